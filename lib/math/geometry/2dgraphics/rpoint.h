@@ -1,0 +1,13 @@
+#pragma once
+
+#include "math/geometry/Point.h"
+
+namespace geom {
+
+struct rpoint
+    : Point {  // a vertex; or a control point: x is the signed height of the arc between its neighbours, y is DBL_MAX
+    rpoint(double x = 0, double y = 0) : Point{x, y} {}
+    bool IsControlPt() const, operator==(const rpoint&p) const;  // within 1e-9
+};
+
+}  // namespace geom

@@ -1,0 +1,47 @@
+#pragma once
+
+namespace geom {
+
+class Unit;
+class Area;
+class Angle;
+class Azimuth;
+struct Point;
+struct Vector;
+class Box;
+class Segment;
+class Line;
+class Circle;
+class Circumference;
+class Triangle;
+class Arc;
+class CircleSlice;
+class PolyArc;
+class Polygon;
+class PolygonWithHoles;
+class PolygonCollection;
+class PolygonWithHolesCollection;
+class Shape;
+class Motion;
+class Transformation;
+struct Rotation;
+struct Scaling;
+struct DistanceSegment;
+struct Crossings;
+struct SegmentIntersections;
+struct ArcIntersections;
+struct ArcOrCircumference;
+struct PolyArcIntersection;
+template <class T>
+struct SuccessValue_T;
+
+enum CwCcw : int { k_CCW = 0, k_CW = 1, k_NoTurn = 2 };  // k_NoTurn: straight, collinear, without area
+enum OpenClosed : int { k_Open = 0, k_Closed = 1 };
+enum IntersectionType : int { k_NoIntersection = 0, k_ThisInsideOther = 1, k_OtherInsideThis = 2, k_Intersecting = 3 };
+enum BooleanOperation : int { k_Unite = 0, k_Intersect = 1, k_Xor = 2, k_Subtract = 3 };  // first minus second
+enum JointType : int { k_RoundJoint = 0, k_StraightJoint = 1, k_MiterJoint = 2, k_ChamferJoint = 3 };
+enum CapStyle : int { k_FlatCap = 0, k_SquareCap = 1, k_RoundCap = 2 };
+enum AngleUnit : int { k_Degrees = 0, k_Radians = 1, k_RightAngles = 2, k_HalfRightAngles = 3 };
+enum Exception : int { k_BadGeometry = 1, k_BudgetExceeded = 2 };  // thrown by value; 2 is the one that callers know
+
+}  // namespace geom

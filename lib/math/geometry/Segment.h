@@ -1,0 +1,29 @@
+#pragma once
+
+#include "math/geometry/Shape.h"
+
+namespace geom {
+
+class Segment : public Relations<Segment> {  // a straight stretch with a direction; the ends may coincide
+public:
+    Segment() = default;
+    Segment(Point start, Point end);
+    Point GetStart() const, GetEnd() const, GetMidPoint() const;  // the same midpoint, bit for bit, in both directions
+    Segment GetReversed() const, GetImage(const Motion&m) const;
+    bool operator==(const Segment&) const = default;
+    using Relations::GetDistance;
+    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;  // hot, so written out
+private:
+    Point m_Start, m_End;
+};
+class Line : public Relations<Line> {  // a x + b y + c = 0; the unit normal (a, b) points to the left
+public:
+    Line() = default;  // the x axis
+    Line(Point from, Point to);
+    Unit GetSignedDistance(Point p) const;  // positive on the left
+    Segment GetSegmentInBox(const Box& box) const;
+    Line GetImage(const Motion& m) const;
+    double m_A = 0, m_B = 1, m_C = 0;
+};
+
+}  // namespace geom

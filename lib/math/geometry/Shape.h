@@ -1,0 +1,135 @@
+#pragma once
+
+#include "math/geometry/Point.h"
+
+namespace geom {
+
+class Shape {  // looks at any shape without owning it, as a string_view looks at any text
+public:
+    Shape(const Point& s) : Shape(&s, k_Point) {}
+    Shape(const Segment& s) : Shape(&s, k_Segment) {}
+    Shape(const Line& s) : Shape(&s, k_Line) {}
+    Shape(const Box& s) : Shape(&s, k_Box) {}
+    Shape(const Circle& s) : Shape(&s, k_Circle) {}
+    Shape(const Circumference& s) : Shape(&s, k_Circumference) {}
+    Shape(const Triangle& s) : Shape(&s, k_Triangle) {}
+    Shape(const CircleSlice& s) : Shape(&s, k_CircleSlice) {}
+    Shape(const Arc& s) : Shape(&s, k_Arc) {}
+    Shape(const PolyArc& s) : Shape(&s, k_PolyArc) {}
+    Shape(const Polygon& s) : Shape(&s, k_Polygon) {}
+    Shape(const PolygonWithHoles& s) : Shape(&s, k_PolygonWithHoles) {}
+    Shape(const PolygonCollection& s) : Shape(&s, k_PolygonCollection) {}
+    Shape(const PolygonWithHolesCollection& s) : Shape(&s, k_PolygonWithHolesCollection) {}
+
+private:
+    struct Kind;  // how a kind tells its box, its edges and its inside; defined in Shape.cpp
+    Shape(const void* object, const Kind& kind) : m_Object(object), m_Kind(&kind) {}
+    static const Kind k_Point, k_Segment, k_Line, k_Box, k_Circle, k_Circumference, k_Triangle, k_CircleSlice, k_Arc,
+        k_PolyArc, k_Polygon, k_PolygonWithHoles, k_PolygonCollection, k_PolygonWithHolesCollection;
+    const void* m_Object;
+    const Kind* m_Kind;
+};
+// The four questions, for any two shapes.
+Unit GetDistance_G(Shape a, Shape b, Unit bound);  // never more than the bound
+DistanceSegment GetDistanceSegment_G(Shape a, Shape b,
+                                     const DistanceSegment& best);  // from a to b; the best so far unless beaten
+bool IntersectsWith_G(Shape a, Shape b, Unit accuracy);
+IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy);
+
+class Motion {  // a move, turn, scaling, reflection or transformation, each exact in its own way
+public:
+    Motion(const Vector& move);
+    Motion(const Rotation& turn);
+    Motion(const Scaling& about);
+    Motion(const Line& mirror);
+    Motion(const Transformation& t);
+    bool IsIdentity() const, IsMirroring() const;
+    Point operator()(Point p) const;
+    Unit operator()(Unit height) const;  // signed, so a reflection negates it
+    Azimuth operator()(Azimuth direction) const;
+};
+
+template <class Self>
+class Relations {  // the one, empty base of all kinds: the names of the questions and of the moves
+public:
+    Unit GetDistance(Shape other, Unit bound = k_InfiniteUnit) const { return GetDistance_G(Me(), other, bound); }
+    DistanceSegment GetDistanceSegment(Shape other, const DistanceSegment& best) const;
+    bool IntersectsWith(Shape other, Unit accuracy) const { return IntersectsWith_G(Me(), other, accuracy); }
+    IntersectionType GetIntersectionType(Shape other, Unit accuracy) const {
+        return GetIntersectionType_G(Me(), other, accuracy);
+    }
+
+    // The same questions by name, for callers who want to see what they ask about.
+    Unit GetDistanceToPoint(const Point& s, Unit bound = k_InfiniteUnit) const { return Me().GetDistance(s, bound); }
+    Unit GetDistanceToSegment(const Segment& s, Unit bound = k_InfiniteUnit) const {
+        return Me().GetDistance(s, bound);
+    }
+    Unit GetDistanceToLine(const Line& s, Unit bound = k_InfiniteUnit) const { return Me().GetDistance(s, bound); }
+    Unit GetDistanceToBox(const Box& s, Unit bound = k_InfiniteUnit) const { return Me().GetDistance(s, bound); }
+    Unit GetDistanceToCircle(const Circle& s, Unit bound = k_InfiniteUnit) const { return Me().GetDistance(s, bound); }
+    Unit GetDistanceToCircumference(const Circumference& s, Unit bound = k_InfiniteUnit) const {
+        return Me().GetDistance(s, bound);
+    }
+    Unit GetDistanceToTriangle(const Triangle& s, Unit bound = k_InfiniteUnit) const {
+        return Me().GetDistance(s, bound);
+    }
+    Unit GetDistanceToArc(const Arc& s, Unit bound = k_InfiniteUnit) const { return Me().GetDistance(s, bound); }
+    DistanceSegment GetDistanceSegmentToPoint(const Point& s, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegmentToSegment(const Segment& s, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegmentToLine(const Line& s, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegmentToBox(const Box& s, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegmentToCircle(const Circle& s, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegmentToCircumference(const Circumference& s, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegmentToTriangle(const Triangle& s, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegmentToArc(const Arc& s, const DistanceSegment& best) const;
+    bool IntersectsWithPoint(const Point& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    bool IntersectsWithSegment(const Segment& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    bool IntersectsWithLine(const Line& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    bool IntersectsWithBox(const Box& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    bool IntersectsWithCircle(const Circle& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    bool IntersectsWithCircumference(const Circumference& s, Unit accuracy) const {
+        return Me().IntersectsWith(s, accuracy);
+    }
+    bool IntersectsWithTriangle(const Triangle& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    bool IntersectsWithArc(const Arc& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    IntersectionType GetIntersectionTypeWithPoint(const Point& s, Unit accuracy) const {
+        return Me().GetIntersectionType(s, accuracy);
+    }
+    IntersectionType GetIntersectionTypeWithSegment(const Segment& s, Unit accuracy) const {
+        return Me().GetIntersectionType(s, accuracy);
+    }
+    IntersectionType GetIntersectionTypeWithLine(const Line& s, Unit accuracy) const {
+        return Me().GetIntersectionType(s, accuracy);
+    }
+    IntersectionType GetIntersectionTypeWithBox(const Box& s, Unit accuracy) const {
+        return Me().GetIntersectionType(s, accuracy);
+    }
+    IntersectionType GetIntersectionTypeWithCircle(const Circle& s, Unit accuracy) const {
+        return Me().GetIntersectionType(s, accuracy);
+    }
+    IntersectionType GetIntersectionTypeWithCircumference(const Circumference& s, Unit accuracy) const {
+        return Me().GetIntersectionType(s, accuracy);
+    }
+    IntersectionType GetIntersectionTypeWithTriangle(const Triangle& s, Unit accuracy) const {
+        return Me().GetIntersectionType(s, accuracy);
+    }
+    IntersectionType GetIntersectionTypeWithArc(const Arc& s, Unit accuracy) const {
+        return Me().GetIntersectionType(s, accuracy);
+    }
+
+    Self GetMoved(const Vector& by) const { return Me().GetImage(by); }
+    Self GetRotated(const Rotation& turn) const { return Me().GetImage(turn); }
+    Self GetScaled(const Scaling& about) const { return Me().GetImage(about); }
+    Self GetMirrored(const Line& axis) const { return Me().GetImage(axis); }
+    Self GetTransformed(const Transformation& t) const { return Me().GetImage(t); }
+    Self GetMovedBack(const Vector& by) const;
+    Self GetRotatedBack(const Rotation& turn) const;
+    Self GetInverseRotated(const Rotation& turn) const;
+    Self operator+(const Vector& by) const { return Me().GetImage(by); }
+    Self operator-(const Vector& by) const { return GetMovedBack(by); }
+
+private:
+    const Self& Me() const { return static_cast<const Self&>(*this); }
+};
+
+}  // namespace geom
