@@ -1,0 +1,79 @@
+#pragma once
+
+// The engineering classes are only named here, so that host and engineering libraries can be built apart. Whoever
+// defines one includes this header: a class must not be a struct elsewhere, or it does not link on Windows.
+
+// the core library
+class AString;
+class Value;
+class Variable;
+class VariableNameSpace;
+namespace base {
+class TwoWayIndexMap;
+}
+namespace io {
+class CBlock;
+}
+
+// the engineering libraries
+class CFastPolygon;
+class ExtentSettings;
+class LCCollection;
+class LCLayer;
+class PSPadstackDefinition;
+class SimulationSetupMgr;
+struct SFPPinInfo;
+struct SolderBallProperty;
+struct VTransformation;
+struct VTransform3D;
+namespace geom {
+class Arc;
+}
+namespace tov {
+class ComponentProp;
+}
+
+namespace tovkern {
+
+enum Kind : int {  // IConnObj::GetKind, IDatabase::GetProdPropTable
+    kPrimitive = 0,
+    kPadstackInstance = 1,
+    kTerminal = 2,
+    kPortInstance = 3,
+    kComponent = 4,
+    kNet = 6,
+    kGroup = 8,
+    kNetClass = 9,
+    kCell = 10,
+    kDifferentialPair = 11,
+    kPinGroup = 12,
+    kKindCount = 15
+};
+
+inline constexpr int kNoLayer = -100;
+struct LayerRange {
+    int first = kNoLayer, last = kNoLayer;
+};
+
+struct ICell;
+struct IComponent;
+struct IComponentDef;
+struct IConnObj;
+struct IDatabase;
+struct IEdge;
+struct IGroup;
+struct ILayout;
+struct ILayoutPort;
+struct ILayoutPortBase;
+struct INet;
+struct INetClass;
+struct IObjExtension;
+struct IPadstack;
+struct IPadstackDef;
+struct IPadstackInstance;
+struct IPinGroup;
+struct IPort;
+struct IPortInstance;
+struct IPrimitive;
+
+}  // namespace tovkern

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "tovkern/IConnObj.h"
+
+namespace tovkern {
+
+struct IPrimitive : IConnObj {
+    virtual void SetLayerNumber(int) = 0;
+    virtual void SetIsNegative(bool) = 0;
+    virtual void AddVoid(IPrimitive&) = 0;
+    virtual const CFastPolygon* GetOutline() const { return nullptr; }  // paths, polygons: what SetPoints got
+};
+struct ICircle : IPrimitive {
+    virtual void SetGeometry(const Value& x, const Value& y, const Value& radius) = 0;
+};
+struct IPolygon : IPrimitive {
+    virtual void SetPoints(const CFastPolygon&) = 0;
+};
+struct IRectangle : IPrimitive {
+    virtual void SetGeometry(int representation, const Value& p1, const Value& p2, const Value& p3, const Value& p4,
+                             const Value& cornerRadius, const Value& rotation) = 0;
+    virtual void SetCenterAndSize(const Value& x, const Value& y, const Value& width, const Value& height) = 0;
+};
+struct IText : IPrimitive {
+    virtual void SetText(const AString& text, const AString& font, int justification, int weight, const Value& height,
+                         const VTransformation& placement, int flag) = 0;
+};
+struct IPath : IPrimitive {
+    virtual void SetPoints(const CFastPolygon&) = 0;
+    virtual void SetWidth(const Value&) = 0;
+    virtual void SetMiterRatio(const Value&) = 0;
+    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;
+    virtual void SetCornerStyle(int) = 0;
+};
+struct IBondwire : IPath {
+    virtual void SetDefinition(const AString& name, const AString& material) = 0;
+    virtual void SetCrossSection(int type, const Value& height) = 0;
+    virtual void SetEnds(IComponent* start, int startLayerId, IComponent* end, int endLayerId) = 0;
+};
+struct IPrimitivePlugin : IPrimitive {
+    virtual void SetData(const AString&) = 0;
+};
+
+}  // namespace tovkern
