@@ -1,0 +1,80 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "openaccess/oaBase.h"
+
+// Libraries and the lists that name them. A library is a directory; the process knows it by its opened name
+// ("0_layout1"), while lists and instances hold its stored name ("layout1"). The callers convert.
+
+namespace OpenAccess_4 {
+
+class FileLock;
+class oaDesign;
+class oaTech;
+struct Internals;
+
+class oaCell {
+public:
+    oaCell(oaScalarName name, std::vector<oaScalarName> views) : m_Name(std::move(name)), m_Views(std::move(views)) {}
+
+    const oaScalarName& getName() const { return m_Name; }
+    const std::vector<oaScalarName>& getCellViews() const { return m_Views; }  // the names of its views
+
+private:
+    oaScalarName m_Name;
+    std::vector<oaScalarName> m_Views;
+};
+
+class oaLib {
+public:
+    static oaLib* find(const oaScalarName& openedName);  // null: not open in this process
+    static bool exists(const oaString& path);
+    static oaLib* open(const oaScalarName& openedName, const oaString& path);    // null: no library there
+    static oaLib* create(const oaScalarName& openedName, const oaString& path);  // no technology database yet
+    ~oaLib();
+
+    void close();  // closes all that is open in it and gives back the write lock; the pointer is dead
+
+    // 'a': takes the write lock, false when refused; 'r': true. The lock ends with the process at the latest.
+    bool getAccess(char mode);
+
+    const oaScalarName& getName() const { return m_Name; }      // the opened name
+    const oaString& getFullPath() const { return m_FullPath; }  // absolute, no separator at the end
+
+    // Reads the directory at each call. Sorted by name, bytewise.
+    std::vector<oaCell> getCells() const;
+
+private:
+    friend struct Internals;
+    oaLib(oaScalarName name, oaString path);
+
+    oaScalarName m_Name;
+    oaString m_FullPath;
+    std::unique_ptr<FileLock> m_WriteLock;                                 // null: not held
+    std::unordered_map<std::string, std::unique_ptr<oaDesign>> m_Designs;  // the open ones, by "cell/view"
+    std::unique_ptr<oaTech> m_Tech;                                        // null: not open
+};
+
+struct oaLibDef {
+    oaScalarName name;  // the stored name
+    oaString path;      // absolute, or relative to the list file
+};
+
+class oaLibDefList {
+public:
+    static std::unique_ptr<oaLibDefList> get(const oaString& path);  // null: no such file, or not a list
+    explicit oaLibDefList(const oaString& path);                     // a new list
+
+    std::vector<oaLibDef> members;
+
+    const oaString& getFullPath() const { return m_FullPath; }  // of the list file
+    void save() const;
+
+private:
+    oaString m_FullPath;
+};
+
+}  // namespace OpenAccess_4

@@ -1,0 +1,419 @@
+#pragma once
+
+#include <cstddef>
+#include <iterator>
+#include <memory>
+#include <vector>
+
+#include "openaccess/oaBase.h"
+
+// What a database holds. Objects are owned by their database: a pointer to one is valid until the database is closed.
+// Only application objects can be destroyed earlier.
+
+namespace OpenAccess_4 {
+
+class oaAppDef;
+class oaAppObjectDef;
+class oaBlock;
+class oaDatabase;
+class oaDesign;
+class oaTech;
+struct oaInstTerm;
+struct Internals;  // makes objects and names what is stored of them
+
+enum class oaKind : std::uint8_t {  // the numbers stand in files
+    design,
+    net,
+    shape,
+    via,
+    inst,
+    instTerm,
+    term,
+    group,
+    appObject,
+    tech,
+    layer,
+    viaDef
+};
+inline constexpr std::size_t k_KindCount = 12;
+
+enum class oaType : std::uint16_t {  // from 1000 on: without a number of its own that callers know
+    dot = 13,
+    ellipse = 14,
+    path = 16,
+    polygon = 18,
+    rect = 19,
+    text = 20,
+    instTerm = 64,
+    stdViaDef = 188,
+    intDef = 237,
+    stringDef = 239,
+    doubleDef = 245,
+    line = 1000,
+    scalarInst,
+    arrayInst,
+    other,
+    booleanDef,
+    timeDef,
+    interDef,
+    voidDef
+};
+
+// An ordinary property; its value is text, whatever it holds.
+class oaProp {
+public:
+    oaProp() = default;
+    oaProp(oaString name, oaString value) : m_Name(std::move(name)), m_Value(std::move(value)) {}
+
+    const oaString& getName() const { return m_Name; }
+    const oaString& getValue() const { return m_Value; }
+
+private:
+    friend struct Internals;
+    oaString m_Name, m_Value;
+};
+
+class oaObject {
+public:
+    virtual ~oaObject() = default;
+    oaObject(const oaObject&) = delete;
+    oaObject& operator=(const oaObject&) = delete;
+
+    oaKind getKind() const { return m_Kind; }
+    oaType getType() const { return m_Type; }
+
+    // The design that holds it (a design: itself); null for technology objects.
+    oaDesign* getDatabase() const;
+
+    // The definitions with a value on this object, in the order in which the database first got a value of each.
+    std::vector<const oaAppDef*> getAppDefs() const;
+
+    // Valid until the next addProp in this database.
+    const std::vector<oaProp>& getProps() const;
+    void addProp(oaString name, oaString value);
+
+protected:
+    oaObject() = default;
+
+private:
+    friend struct Internals;
+    oaDatabase* m_Database = nullptr;
+    std::uint32_t m_Index = 0;  // among the objects of its kind in the database
+    oaKind m_Kind{};
+    oaType m_Type = oaType::other;
+};
+
+// The object as a T; null for null and for an object of another kind.
+template <class T>
+const T* as(const oaObject* object) {
+    if (!object || object->getKind() != T::kKind) return nullptr;
+    if constexpr (requires { T::kType; }) {
+        if (object->getType() != T::kType) return nullptr;
+    }
+    return static_cast<const T*>(object);
+}
+template <class T>
+T* as(oaObject* object) {
+    return const_cast<T*>(as<T>(static_cast<const oaObject*>(object)));
+}
+
+// A range of T* in the order of creation. Objects made during a walk are not visited by it.
+template <class T>
+class oaBaseCollection {
+public:
+    using Table = std::vector<std::unique_ptr<oaObject>>;
+
+    class iterator {
+    public:
+        using iterator_concept = std::forward_iterator_tag;
+        using iterator_category = std::input_iterator_tag;
+        using value_type = T*;
+        using difference_type = std::ptrdiff_t;
+        using pointer = void;
+        using reference = T*;
+
+        iterator() = default;
+        iterator(const Table* table, std::size_t place) : m_Table(table), m_Place(place) {}
+
+        T* operator*() const { return static_cast<T*>((*m_Table)[m_Place].get()); }
+        iterator& operator++() { return ++m_Place, *this; }
+        iterator operator++(int) { return {m_Table, m_Place++}; }
+        friend bool operator==(const iterator&, const iterator&) = default;
+
+    private:
+        const Table* m_Table = nullptr;
+        std::size_t m_Place = 0;
+    };
+
+    explicit oaBaseCollection(const Table& table) : m_Table(&table), m_Count(table.size()) {}
+
+    std::size_t getCount() const { return m_Count; }
+    iterator begin() const { return {m_Table, 0}; }
+    iterator end() const { return {m_Table, m_Count}; }
+
+private:
+    const Table* m_Table;
+    std::size_t m_Count;
+};
+
+struct oaNet : oaObject {
+    static constexpr oaKind kKind = oaKind::net;
+    static oaNet* create(oaBlock*, oaName);
+
+    const oaName& getName() const { return m_Name; }
+
+private:
+    friend struct Internals;
+    oaName m_Name;
+};
+
+struct oaShape : oaObject {
+    static constexpr oaKind kKind = oaKind::shape;
+
+    std::int32_t getLayerNum() const { return m_Layer; }
+    oaNet* getNet() const { return m_Net; }  // null: on no net
+
+private:
+    friend struct Internals;
+    std::int32_t m_Layer = 0;
+    oaNet* m_Net = nullptr;
+};
+
+struct oaDot : oaShape {
+    static constexpr oaType kType = oaType::dot;
+    static oaDot* create(oaBlock*, std::int32_t layer, oaNet* = nullptr);
+};
+
+struct oaRect : oaShape {
+    static constexpr oaType kType = oaType::rect;
+    static oaRect* create(oaBlock*, std::int32_t layer, const oaBox&, oaNet* = nullptr);
+
+    const oaBox& getBBox() const { return m_Box; }
+
+private:
+    friend struct Internals;
+    oaBox m_Box;
+};
+
+struct oaEllipse : oaShape {
+    static constexpr oaType kType = oaType::ellipse;
+    static oaEllipse* create(oaBlock*, std::int32_t layer, const oaBox&, oaNet* = nullptr);
+
+    const oaBox& getBBox() const { return m_Box; }
+
+private:
+    friend struct Internals;
+    oaBox m_Box;
+};
+
+struct oaPolygon : oaShape {
+    static constexpr oaType kType = oaType::polygon;
+    static oaPolygon* create(oaBlock*, std::int32_t layer, oaPointArray, oaNet* = nullptr);
+
+    const oaPointArray& getPoints() const { return m_Points; }
+
+private:
+    friend struct Internals;
+    oaPointArray m_Points;
+};
+
+struct oaLine : oaShape {
+    static constexpr oaType kType = oaType::line;
+    static oaLine* create(oaBlock*, std::int32_t layer, oaPointArray, oaNet* = nullptr);
+
+    const oaPointArray& getPoints() const { return m_Points; }
+
+private:
+    friend struct Internals;
+    oaPointArray m_Points;
+};
+
+struct oaPath : oaShape {
+    static constexpr oaType kType = oaType::path;
+    static oaPath* create(oaBlock*, std::int32_t layer, oaPointArray, std::uint32_t width, int style = 0,
+                          std::uint32_t beginExt = 0, std::uint32_t endExt = 0, oaNet* = nullptr);
+
+    const oaPointArray& getPoints() const { return m_Points; }
+    std::uint32_t getWidth() const { return m_Width; }
+    int getStyle() const { return m_Style; }  // 3 is variable extension; 0 to 255
+    std::uint32_t getBeginExt() const { return m_BeginExt; }
+    std::uint32_t getEndExt() const { return m_EndExt; }
+
+private:
+    friend struct Internals;
+    oaPointArray m_Points;
+    std::uint32_t m_Width = 0, m_BeginExt = 0, m_EndExt = 0;
+    std::uint8_t m_Style = 0;
+};
+
+struct oaText : oaShape {
+    static constexpr oaType kType = oaType::text;
+    static oaText* create(oaBlock*, std::int32_t layer, oaString text, std::uint32_t height, const oaTransform&);
+
+    const oaString& getText() const { return m_Text; }
+    std::uint32_t getHeight() const { return m_Height; }
+    oaPoint getOrigin() const { return m_Transform.offset; }
+    oaOrient getOrient() const { return m_Transform.orient; }
+
+private:
+    friend struct Internals;
+    oaString m_Text;
+    std::uint32_t m_Height = 0;
+    oaTransform m_Transform;
+};
+
+struct oaVia : oaObject {
+    static constexpr oaKind kKind = oaKind::via;
+    static oaVia* create(oaBlock*, oaNet* = nullptr);
+
+    oaNet* getNet() const { return m_Net; }
+
+private:
+    friend struct Internals;
+    oaNet* m_Net = nullptr;
+};
+
+// A placed cell view. Master names are stored names, without the opened name's prefix; the master need not exist.
+struct oaInst : oaObject {
+    static constexpr oaKind kKind = oaKind::inst;
+
+    // By exact name, the first made; null: none.
+    static oaInst* find(oaBlock*, const oaName&);
+
+    const oaName& getName() const { return m_Name; }
+    const oaScalarName& getLibName() const { return m_Lib; }
+    const oaScalarName& getCellName() const { return m_Cell; }
+    const oaScalarName& getViewName() const { return m_View; }
+    void setMaster(oaScalarName lib, oaScalarName cell, oaScalarName view);
+    const oaTransform& getTransform() const { return m_Transform; }
+    const std::vector<oaInstTerm*>& getInstTerms() const { return m_InstTerms; }
+
+private:
+    friend struct Internals;
+    oaName m_Name;
+    oaScalarName m_Lib, m_Cell, m_View;
+    oaTransform m_Transform;
+    bool m_Stored = true;
+    std::vector<oaInstTerm*> m_InstTerms;
+};
+
+struct oaScalarInst : oaInst {
+    static constexpr oaType kType = oaType::scalarInst;
+
+    // Not `stored`: save leaves it out, with all that hangs on it.
+    static oaScalarInst* create(oaBlock*, oaScalarName lib, oaScalarName cell, oaScalarName view, oaName,
+                                const oaTransform&, bool stored = true);
+};
+
+struct oaArrayInst : oaInst {
+    static constexpr oaType kType = oaType::arrayInst;
+    static oaArrayInst* create(oaBlock*, oaScalarName lib, oaScalarName cell, oaScalarName view, oaName,
+                               const oaTransform&, std::uint32_t rows, std::uint32_t columns, oaPoint pitch);
+
+    std::uint32_t getRows() const { return m_Rows; }
+    std::uint32_t getColumns() const { return m_Columns; }
+
+    using oaInst::getTransform;
+    // Where the element stands; throws when that lies outside 32 bits or the array has no such element.
+    oaTransform getTransform(std::uint32_t row, std::uint32_t column) const;
+
+private:
+    friend struct Internals;
+    std::uint32_t m_Rows = 0, m_Columns = 0;
+    oaPoint m_Pitch;  // from column to column, from row to row
+};
+
+struct oaInstTerm : oaObject {
+    static constexpr oaKind kKind = oaKind::instTerm;
+    static oaInstTerm* create(oaInst*, oaNet* = nullptr);
+
+    oaNet* getNet() const { return m_Net; }
+
+private:
+    friend struct Internals;
+    oaInst* m_Inst = nullptr;
+    oaNet* m_Net = nullptr;
+};
+
+class oaPin {
+public:
+    const std::vector<oaShape*>& getFigs() const { return m_Figs; }
+
+private:
+    friend struct Internals;
+    friend struct oaTerm;
+    std::vector<oaShape*> m_Figs;
+};
+
+struct oaTerm : oaObject {
+    static constexpr oaKind kKind = oaKind::term;
+    static oaTerm* create(oaBlock*, oaNet* = nullptr);
+
+    oaNet* getNet() const { return m_Net; }
+    const std::vector<oaPin>& getPins() const { return m_Pins; }
+    void addPin(std::vector<oaShape*> figs);
+
+private:
+    friend struct Internals;
+    oaNet* m_Net = nullptr;
+    std::vector<oaPin> m_Pins;
+};
+
+// A named list of objects; it belongs to the design, not to its block.
+struct oaGroup : oaObject {
+    static constexpr oaKind kKind = oaKind::group;
+    static oaGroup* create(oaDesign*, oaName);
+
+    const oaName& getName() const { return m_Name; }
+    void setName(oaName);
+    const std::vector<oaObject*>& getMembers() const { return m_Members; }
+    void addMember(oaObject*);  // any object of the design but an application object
+
+private:
+    friend struct Internals;
+    oaName m_Name;
+    std::vector<oaObject*> m_Members;
+};
+
+// An object without data of its own: what it is, its properties tell.
+struct oaAppObject : oaObject {
+    static constexpr oaKind kKind = oaKind::appObject;
+    static oaAppObject* create(const oaAppObjectDef*, oaDesign*);
+
+    void destroy();  // the pointer is dead; references to the object read null
+
+private:
+    friend struct Internals;
+    const oaAppObjectDef* m_Def = nullptr;
+    std::uint64_t m_Serial = 0;  // never given twice in a database
+};
+
+struct oaLayer : oaObject {
+    static constexpr oaKind kKind = oaKind::layer;
+    static oaLayer* create(oaTech*, std::int32_t number, oaName);
+
+    std::int32_t getNumber() const { return m_Number; }
+    const oaName& getName() const { return m_Name; }
+
+private:
+    friend struct Internals;
+    std::int32_t m_Number = 0;
+    oaName m_Name;
+};
+
+// Its type is stdViaDef when it is not custom.
+struct oaViaDef : oaObject {
+    static constexpr oaKind kKind = oaKind::viaDef;
+    static oaViaDef* create(oaTech*, oaName, std::int32_t layer1, std::int32_t layer2, bool custom = true);
+    static oaViaDef* find(oaTech*, const oaName&);  // null: none
+
+    std::int32_t getLayer1Num() const { return m_Layer1; }
+    std::int32_t getLayer2Num() const { return m_Layer2; }
+
+private:
+    friend struct Internals;
+    oaName m_Name;
+    std::int32_t m_Layer1 = 0, m_Layer2 = 0;
+};
+
+}  // namespace OpenAccess_4
