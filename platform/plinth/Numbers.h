@@ -2,18 +2,32 @@
 
 #include <vector>
 
-// Equal within a share of the larger amount, or within an absolute difference.
+// Whether two numbers are the same for all practical purposes: they differ by no more than `absolute`, or by no more
+// than the share `relative` of the larger one. Infinities and NaN are compared exactly.
 bool IsNearlyEqual_G(double a, double b, double relative, double absolute);
+
+// The same, with `relative` a share of the given `scale`.
 bool IsNearlyEqual_G(double a, double b, double scale, double relative, double absolute);
+
+// Whether `x` is nearer to 0 than the tolerance, which must be positive.
 bool IsZero_G(double x, double tolerance);
 
 namespace core {
+// Appends, converted from `unit` to SI, the points start * base^(i / count) that lie between start and stop, and then
+// the stop itself: `count` points for each factor of `base`. Appends nothing when an end is not positive, when count
+// or base give no progress, or when more than a million points would come.
 void GetLogScaleValues(double start, double stop, int count, double base, int unit, std::vector<double>& si);
-}
+}  // namespace core
 
 namespace base {
 enum Sign { k_Minus = -1, k_Zero = 0, k_Plus = 1 };
-double RoundDivide_T(double value, double step);  // whole number, halves away from zero
-double GetModulo_T(double value, double m);       // in [0, m), also after rounding
-double GetRandomDouble_G();                       // in [0, 1), fixed seed
+
+// value / step as a whole number, halves away from zero, so that mirrored amounts round alike.
+double RoundDivide_T(double value, double step);
+
+// The remainder in [0, m) for a positive m, also where rounding would lead to m itself.
+double GetModulo_T(double value, double m);
+
+// A random number in [0, 1). Every run of the program draws the same ones.
+double GetRandomDouble_G();
 }  // namespace base

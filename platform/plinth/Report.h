@@ -6,21 +6,49 @@
 
 #include "plinth/Text.h"
 
-class AssertSource {  // one constant per source name of the specification
+// Assertions: a condition that must hold is checked in every build. When it does not hold, this is reported, and the
+// code goes on with a fallback. A file or class has one constant with its source name, used like a function:
+//
+//     static constexpr AssertSource Assert{"lib/math/geometry/source/Line"};
+//     if (!Assert(div != 0, "div")) return {};
+class AssertSource {
 public:
-    constexpr explicit AssertSource(const char* path);
-    constexpr bool operator()(bool condition, const char* text, int line = __builtin_LINE()) const;  // or a Part's line
+    constexpr explicit AssertSource(const char* path) : m_Path(path) {}
+
+    // Answers the condition. `text` is what a report shows; with source name and line it tells the site.
+    constexpr bool operator()(bool condition, const char* text, int line = __builtin_LINE()) const {
+        if (!condition) [[unlikely]]
+            Fail(text, line);
+        return condition;
+    }
+
+private:
+    void Fail(const char* text, int line) const;
+
+    const char* m_Path;
 };
+
+// A failure is processed unless its site or the whole program ignores assertions; then it may still be logged.
 extern bool IgnoreAllAsserts_G, LogFailedAsserts_G;
+
+// Hands the failure to `AssertHandler_G`. Without one it prints a debug line and sets the site's flag, so that each
+// site reports once.
 void ProcessAssertFailure_G(const char* path, int line, const char* text, bool* siteFlag);
 void LogAssertFailure_G(const char* path, int line, const char* text);
+
+// May set the flag to ignore this site from now on.
 extern void (*AssertHandler_G)(const char* path, int line, const char* text, bool* siteFlag);
 
-template <class... A>
-void HvxDebug(int level, FormatText<A...> format, const A&... args);
-extern void (*DebugSink_G)(int level, const AString& text);  // null: nothing is even formatted
+// Where debug lines go. Without a sink they are not even formatted.
+extern void (*DebugSink_G)(int level, const AString& text);
 
-struct MorvaneMessage {  // the host holds the text
+template <class... A>
+void HvxDebug(int level, FormatText<A...> format, const A&... args) {
+    if (DebugSink_G) DebugSink_G(level, AString::Format<A...>(format, args...));
+}
+
+// A numbered message for the user. Its text stands in the host's tables; `args` fill the gaps.
+struct MorvaneMessage {
     int severity = 1, component = 1, number = 0, second = 0;
     std::vector<std::variant<AString, double>> args{};
 };
