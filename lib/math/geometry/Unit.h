@@ -1,35 +1,86 @@
 #pragma once
 
+#include <compare>
+
 #include "math/geometry/Forward.h"
 #include "plinth/Numbers.h"
 
 namespace geom {
 
+// One double, and what lengths, areas and angles have in common: they add up and compare among themselves, and are
+// multiplied and divided by plain numbers. "Not greater" and "not less" are what they say, so NaN counts as within.
 template <class Self>
-class Scalar {  // one double, and what lengths, areas and angles have in common
+class Scalar {
 public:
     constexpr double ToDouble() const { return m_Value; }
     constexpr Self GetAbs() const { return Self(m_Value < 0 ? -m_Value : m_Value); }
-    base::Sign GetSign() const;
-    Self GetEpsilon() const;  // 1000 * |value| * 2^-52, for 0: 1000 * 2^-1022
-    Self GetModulo(Self modulus) const;
-    Self SnapToGrid(Self step) const;  // the nearest multiple, halves away from 0; step 0 changes nothing
-    // + - * / with each other and with numbers, comparisons; <= is "not greater", so NaN counts as within
+    constexpr base::Sign GetSign() const {
+        return m_Value < 0 ? base::k_Minus : m_Value > 0 ? base::k_Plus : base::k_Zero;
+    }
+    // The difference under which values of this size count as equal: 1000 * |value| * 2^-52, for 0 1000 * 2^-1022.
+    Self GetEpsilon() const {
+        if (!(GetAbs().ToDouble() <= 1.797693134862316e302)) CheckMagnitude();
+        double epsilon = GetAbs().ToDouble() * 0x1p-52;
+        return Self(1000 * (epsilon == 0 ? 0x1p-1022 : epsilon));
+    }
+    Self GetModulo(Self modulus) const { return Self(base::GetModulo_T(m_Value, modulus.ToDouble())); }  // [0, modulus)
+    Self SnapToGrid(Self step) const {  // the nearest multiple, halves away from 0; step 0 changes nothing
+        double s = step.ToDouble();
+        return Self(s == 0 ? m_Value : base::RoundDivide_T(m_Value, s) * s);
+    }
+
+    constexpr Self operator-() const { return Self(-m_Value); }
+    constexpr Self& operator+=(Self b) { return Set(m_Value + b.ToDouble()); }
+    constexpr Self& operator-=(Self b) { return Set(m_Value - b.ToDouble()); }
+    constexpr Self& operator*=(double factor) { return Set(m_Value * factor); }
+    constexpr Self& operator/=(double divisor) { return Set(m_Value / divisor); }
+    friend constexpr Self operator+(Self a, Self b) { return Self(a.ToDouble() + b.ToDouble()); }
+    friend constexpr Self operator-(Self a, Self b) { return Self(a.ToDouble() - b.ToDouble()); }
+    friend constexpr Self operator*(Self a, double factor) { return Self(a.ToDouble() * factor); }
+    friend constexpr Self operator*(double factor, Self a) { return Self(factor * a.ToDouble()); }
+    friend constexpr Self operator/(Self a, double divisor) { return Self(a.ToDouble() / divisor); }
+    friend constexpr double operator/(Self a, Self b) { return a.ToDouble() / b.ToDouble(); }
+
+    friend constexpr bool operator==(Self a, Self b) { return a.ToDouble() == b.ToDouble(); }
+    friend constexpr bool operator<(Self a, Self b) { return a.ToDouble() < b.ToDouble(); }
+    friend constexpr bool operator>(Self a, Self b) { return a.ToDouble() > b.ToDouble(); }
+    friend constexpr bool operator<=(Self a, Self b) { return !(a.ToDouble() > b.ToDouble()); }
+    friend constexpr bool operator>=(Self a, Self b) { return !(a.ToDouble() < b.ToDouble()); }
+    friend constexpr std::partial_ordering operator<=>(Self a, Self b) { return a.ToDouble() <=> b.ToDouble(); }
+
 protected:
     constexpr explicit Scalar(double value) : m_Value(value) {}
     double m_Value;
+
+private:
+    constexpr Self& Set(double value) {
+        m_Value = value;
+        return static_cast<Self&>(*this);
+    }
+    void CheckMagnitude() const;  // reports values that are too large to have a tolerance
 };
+
 class Unit : public Scalar<Unit> {  // a length in metres; may be negative
 public:
     constexpr Unit(double metres = 0) : Scalar(metres) {}
-    Area GetSquare() const;
+    constexpr Area GetSquare() const;
+    Unit SnapToGrid(Unit step) const;  // reports a negative step
 };
-class Area : public Scalar<Area> {  // square metres; Unit * Unit gives one, Area / Unit a Unit
+class Area : public Scalar<Area> {  // square metres; may be negative, as vector products are
 public:
     constexpr Area(double value = 0) : Scalar(value) {}
-    Unit GetSqrt() const;  // exact for 0, 1 and 4; 0 for negative areas
+    Unit GetSqrt() const;  // exact for 0, 1 and 4; 0 for negative areas, which are reported
 };
+template <>
+void Scalar<Unit>::CheckMagnitude() const;
+template <>
+void Scalar<Area>::CheckMagnitude() const;
+
+constexpr Area operator*(Unit a, Unit b) { return a.ToDouble() * b.ToDouble(); }
+constexpr Unit operator/(Area a, Unit b) { return a.ToDouble() / b.ToDouble(); }
+constexpr Area Unit::GetSquare() const { return *this * *this; }
 Unit GetHypotenuse_G(Unit dx, Unit dy);  // exact along the axes
+
 inline constexpr Unit k_NullUnit = 0, k_Unit_0 = 0, k_InfiniteUnit = 1.797693134862316e302;
 inline constexpr Area k_NullArea = 0, k_Area_0 = 0, k_InfiniteArea = 1.797693134862316e302;
 
