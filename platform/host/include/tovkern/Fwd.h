@@ -16,7 +16,6 @@ class CBlock;
 }
 
 // the engineering libraries
-class CFastPolygon;
 class ExtentSettings;
 class LCCollection;
 class LCLayer;
@@ -28,7 +27,9 @@ struct VTransformation;
 struct VTransform3D;
 namespace geom {
 class Arc;
-}
+class CFastPolygon;
+}  // namespace geom
+using geom::CFastPolygon;
 namespace tov {
 class ComponentProp;
 }
