@@ -1,36 +1,157 @@
 #pragma once
 
 #include <compare>
+#include <vector>
 
 #include "math/geometry/Shape.h"
+#include "plinth/Text.h"
+
+namespace io {
+class CBlock;
+}
 
 namespace geom {
+
+struct CurveApproximation;
 
 // The edge of every outline: straight (height 0), curved, or a full circle (start equals end, height not 0).
 // A height below 0 turns counter-clockwise and bulges to the right of the chord; above 0 clockwise and to the left.
 // |height| of a full circle is its diameter, and only then does the centre azimuth, from the start, mean anything.
+// A straight arc whose ends are equal is a point. Without an accuracy, ends and heights are compared exactly.
 class Arc : public Relations<Arc> {
 public:
     Arc() = default;
-    Arc(Point start, Point end, Unit height = 0, Azimuth centerAzimuth = {});
-    Point GetStart() const, GetEnd() const;
-    Unit GetHeight() const, GetRadius() const, GetLength() const, GetEpsilon() const;
+    Arc(Point start, Point end, Unit height = 0, Azimuth centerAzimuth = {})
+        : m_Start(start), m_End(end), m_Height(height), m_CenterAzimuth(centerAzimuth) {}
+    auto operator<=>(const Arc&) const = default;
+
+    Point GetStart() const { return m_Start; }
+    Point GetEnd() const { return m_End; }
+    Unit GetHeight() const { return m_Height; }  // signed, from the middle of the chord to the middle of the arc
+    Azimuth GetCenterAzimuth() const { return m_CenterAzimuth; }
+    Segment GetStartEndSegment() const;  // the chord
+
+    // The circle. A point is a circle of radius 0; another straight arc has none.
+    Unit GetRadius() const;
     Circumference GetCircumference() const;
+    Point GetCenter() const;
+
+    Unit GetLength() const;
+    Angle GetSweepAngle() const;  // positive counter-clockwise; a full circle sweeps 360 degrees
+    Area GetSectorArea() const;   // signed like the sweep; k_InfiniteArea for straight arcs that are no points
+    Point GetMidPoint() const;    // the same point, bit for bit, in both directions
+    Box GetBBox() const;
+    Box GetQuickBBox() const;  // cheap, and larger: the ends grown by the height
+    Unit GetEpsilon() const;   // the tolerance that the size of its coordinates asks for
+
+    // Directions from the centre to the ends, and of travel at the ends; the tangents are as long as the radius, or the
+    // chord of a straight arc. Straight arcs have no azimuths of the first kind.
+    Azimuth GetStartAzimuth() const;
+    Azimuth GetEndAzimuth() const;
+    Azimuth GetStartTangentAzimuth() const;
+    Azimuth GetEndTangentAzimuth() const;
+    Vector GetStartTangent() const;
+    Vector GetEndTangent() const;
+
+    // Where along the arc a point or a direction from the centre lies: 0 at the start, 1 at the end, and above 1 on the
+    // rest of the circle.
+    double GetRelativeAngle(const Point& p, Unit accuracy) const;
+    double GetRelativeAngle(Azimuth fromCenter) const;
+    bool IsBefore(const Point& p, const Point& q) const;  // p comes first along the arc
+
+    // What it is. The optional targets are written only when the answer is yes.
     CwCcw GetCwCcw() const;
-    Box GetBBox() const, GetQuickBBox() const;  // the second is cheap and larger
-    Arc GetReversed() const, GetImage(const Motion&m) const;
-    Arc GetWithEnds(Point start, Point end) const;  // the one way to replace an end
+    bool IsCCW() const;         // for arcs that turn
+    bool IsBig() const;         // sweeps more than half a circle
+    bool IsFullCircle() const;  // with a radius
+    bool IsFullCircle(Circumference* circle) const;
+    bool IsCircumference(Circumference* circle = nullptr) const;  // a full circle or a point
+    bool IsHalfCircle(Unit accuracy, Circumference* circle = nullptr) const;
+    bool IsSegment(Unit accuracy, Segment* chord = nullptr) const;
+    bool IsPoint(Unit accuracy, Point* point = nullptr) const;
+    bool IsEndPoint(const Point& p, Unit accuracy) const;  // by distance
+    bool IsEqualTo(const Arc& other, Unit accuracy) const;
+    bool IsSameDirectionAs(const Arc& other) const;  // both turn the same way; with a straight one, by their chords
+
+    // Whether the way from the centre through the point meets the arc; of a straight arc, whether its foot lies on it.
+    bool IsProjectionInside(const Point& p, Unit accuracy) const;
+    bool IsAzimuthInside(Azimuth fromCenter) const;
+
+    // What a closed chain winds round `p` is the sum of this over its edges; no point needs a second try.
     int GetWinding(Point p) const;
+
+    // The same points travelled the other way.
+    Arc GetReversed() const;
+    // This arc moved, turned, scaled, mirrored or transformed.
+    Arc GetImage(const Motion& motion) const;
+    // The one way to replace an end: the height stays, so a straight arc stays straight. A full circle keeps its size
+    // and moves as a whole to the end that changed. When the ends of another arc fall together, one of at least half a
+    // circle closes to a full circle of its radius, a smaller one becomes a point.
+    Arc GetWithEnds(Point start, Point end) const;
+    // x and y exchanged.
+    Arc SwapXY() const;
+    // From the end along the rest of the circle back to the start; a full circle leaves a point.
+    Arc GetComplement() const;
+    // Between this arc (rate 0) and the other (rate 1), member by member.
+    Arc Interpolate(const Arc& other, double rate) const;
+    // Ends, height and the start of a full circle on multiples of `grid`.
+    Arc SnapToGrid(Unit grid) const;
+    // Arcs about the same centre and between the same directions, with a larger or smaller radius.
+    Arc Expand(Unit distance) const;
+    Arc Shrink(Unit distance) const;
+    // The parallel arc at `distance` to the right of the way, to the left when negative. Points have none, nor has an
+    // arc whose radius runs out.
+    SuccessValue_T<Arc> GetOffset(Unit distance, Unit accuracy) const;
+
+    // Points on the arc from its start on, appended to `points`: at most an angle apart, with chords no farther than
+    // `error` from the arc, evenly spaced, or as the settings say. The last point is left out unless asked for, since
+    // it begins the next edge. More than `maxCount` points throw k_BudgetExceeded and append nothing.
+    void GetApproximationPoints(Angle maxStep, bool lastPointToo, int maxCount, std::vector<Point>& points) const;
+    void GetApproximationPointsByError(Unit error, bool lastPointToo, int maxCount, std::vector<Point>& points) const;
+    void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
+    int GetApproximationPoints(const CurveApproximation& settings, bool lastPointToo, std::vector<Point>& points) const;
+    // The chords within `error`; more than `maxCount` throw k_BudgetExceeded.
+    std::vector<Segment> GetApproximationSegmentsByError(Unit error, int maxCount) const;
+
     using Relations::GetDistance;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;  // hot, so written out
     ArcIntersections GetIntersectionsWith(const Arc& a, Unit accuracy) const;
-    auto operator<=>(const Arc&) const = default;
+
+    // The items "start", and where they matter "end", "height" and "center_azimuth". Reading answers 0, or -1 and
+    // leaves the arc as it was.
+    int ReadFromBlock(io::CBlock& block);
+    bool WriteToBlock(io::CBlock& block) const;
+    // Prints while geometry debugging is on.
+    void DebugPrint(const AString& title) const;
 
 private:
+    bool IsInsideCircle(Point p) const;  // strictly, without the detour over the centre
+
     Point m_Start, m_End;
     Unit m_Height;
     Azimuth m_CenterAzimuth;
 };
+
+// The arc over a chord about a centre, which need not be equally far from both ends.
+Arc MakeArc_G(const Segment& chord, CwCcw direction, const Point& center);
+// Of the two arcs of that radius and direction the one below or above half a circle.
+Arc MakeArcFromRadius_G(const Segment& chord, Unit radius, CwCcw direction, bool big);
+// Straight when the points are collinear.
+Arc MakeArcThroughPoints_G(const Point& start, const Point& middle, const Point& end);
+// Leaves the start of the chord in the given direction.
+Arc MakeArcFromTangent_G(const Segment& chord, Azimuth startDirection);
+// Between two directions from the centre.
+Arc MakeArcOnCircumference_G(const Circumference& circle, Azimuth start, Azimuth end, CwCcw direction);
+Arc MakeFullCircleArc_G(const Circumference& circle, Azimuth start, CwCcw direction);
+// The signed height of the piece of a circle from `start` to `end`, accurate for flat pieces and near half a circle.
+Unit GetPieceHeight_G(const Point& start, const Point& end, CwCcw direction, const Point& center, Unit radius);
+// The sweep of a chord whose height is `height` times the radius, 0 to 1.
+Angle GetSagittaAngle_G(double height);
+
+// A sub-block of the given name holding the arc's items; reading answers 2 when there is none.
+int ReadArcItem_G(Arc& arc, io::CBlock& block, const AString& name);
+bool WriteArcItem_G(const Arc& arc, io::CBlock& block, const AString& name);
+
 class CircleSlice : public Relations<CircleSlice> {  // the region between an arc and its chord
 public:
     explicit CircleSlice(const Arc& arc);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <compare>
+#include <concepts>
+
 #include "math/geometry/Point.h"
 
 namespace geom {
@@ -129,6 +132,13 @@ public:
     Self operator-(const Vector& by) const { return GetMovedBack(by); }
 
 private:
+    // Only so that kinds can default their comparisons: a kind without its own stays without.
+    friend constexpr bool operator==(const std::same_as<Relations> auto&, const std::same_as<Relations> auto&) {
+        return true;
+    }
+    friend constexpr auto operator<=>(const std::same_as<Relations> auto&, const std::same_as<Relations> auto&) {
+        return std::strong_ordering::equal;
+    }
     const Self& Me() const { return static_cast<const Self&>(*this); }
 };
 
