@@ -1,66 +1,192 @@
 #pragma once
 
+#include <cmath>
 #include <concepts>
+#include <cstdint>
+#include <limits>
 #include <memory>
+#include <optional>
 #include <span>
+#include <utility>
 #include <variant>
 #include <vector>
 
 #include "plinth/Files.h"
 #include "plinth/Value.h"
 
+// Blocks are what records are stored in: trees of named values. FORMAT.md describes their text.
 namespace io {
+class CBlock;
+template <class T>
+class CNamed_value_manip;
+
+// What reading an item gave. A bad item is "partly" read, so that lists keep the record that it belongs to; the
+// negative result stands for an object that can't be used at all.
 enum ReadError : int { kReadOk = 0, kReadPartly = 1, kReadMissing = 2, kReadBad = -1 };
-enum TExcRq { kOptional = 0, kRequired = 1 };  // 1: a missing item throws ReadError 2
+enum TExcRq { kOptional = 0, kRequired = 1 };  // a missing required item throws kReadMissing
+
+// Gathers the results of many reads into one: the last that was not zero.
 class CReadError {
 public:
-    CReadError& operator+=(int result);
-    operator ReadError() const;
-};  // last non-zero
+    CReadError& operator+=(int result) {
+        if (result != kReadOk) m_Last = ReadError(result);
+        return *this;
+    }
+    operator ReadError() const { return m_Last; }
+
+private:
+    ReadError m_Last = kReadOk;
+};
 inline constexpr ReadError DeleteObjectReturner_G() { return kReadBad; }
 
-class CBlock_value {  // bool, integer, double or text; of a Value also the unit
+// One stored value: true or false, a number, or a text. A `Value` is stored as its SI amount or its expression,
+// together with its unit.
+class CBlock_value {
 public:
+    CBlock_value() = default;  // false
     template <std::integral I>
-    CBlock_value(I value);  // bool included
-    CBlock_value(double value);
-    CBlock_value(AString text);
-    CBlock_value(const wchar_t* text);
+    CBlock_value(I value);
+    CBlock_value(double value) : m_Content(value) {}
+    CBlock_value(AString text) : m_Content(std::move(text)) {}
+    CBlock_value(const wchar_t* text) : m_Content(AString(text)) {}
     CBlock_value(const Value& value);
+
+    // Converts into `target`, or gives false and leaves it alone. Numbers convert as long as the amount fits, texts
+    // only into texts. A `Value` takes any number and any text; without a stored unit they count in its own.
     template <class T>
-    bool Query(T& target) const;  // false: does not fit, target unchanged; a Value takes any text
-    bool IsNumber() const;        // a number without a unit
-    AString GetText() const;      // of any kind
+    bool Query(T& target) const;
+    bool IsNumber() const;    // a number without a unit
+    AString GetText() const;  // of any kind of value, as a person would write it
+
+    void AppendPacked(std::wstring& text) const;  // as it stands in a packed text
+
+private:
+    friend class CToken_istring;
+    bool QueryValue(Value& target) const;
+
+    // Whole numbers are unsigned only above the signed range, so that equal ones are stored alike.
+    std::variant<bool, std::int64_t, std::uint64_t, double, AString> m_Content;
+    std::optional<int> m_Unit;
 };
-class CBlock_item {  // is one of three; the other answers are null
+
+// One entry of a block: a value, a block, or a function block. Copies are deep.
+class CBlock_item {
 public:
+    CBlock_item(AString name, CBlock_value value);
+    explicit CBlock_item(CBlock block);
+    CBlock_item(const CBlock_item& other);
+    CBlock_item(CBlock_item&& other) noexcept;
+    CBlock_item& operator=(CBlock_item other) noexcept;
+    ~CBlock_item();
+
     const AString& GetItemName() const;  // empty for an unnamed value
-    CBlock_value* AsValue();
+
+    // The item as one of the three, or null when it is another.
+    CBlock_value* AsValue() { return m_Block ? nullptr : &m_Value; }
+    const CBlock_value* AsValue() const { return m_Block ? nullptr : &m_Value; }
     CBlock* AsBlock();
+    const CBlock* AsBlock() const;
     CBlock* AsFunc();
+    const CBlock* AsFunc() const;
+
+private:
+    AString m_Name;  // of a value; a block knows its own
+    CBlock_value m_Value;
+    std::unique_ptr<CBlock> m_Block;
 };
-class CBlock {  // a block or function block: name and ordered items
+
+// A block or function block: a name and items in order. Names may repeat, and are found without regard to case.
+class CBlock {
 public:
-    explicit CBlock(AString name = {});
-    CBlock(const CBlock& other);  // deep
-    CBlock(CBlock&& other) noexcept;
-    CBlock& operator=(CBlock other) noexcept;
-    const AString& Name() const;
-    bool IsFunc() const;
-    bool IsGood() const;  // whether the last >> found and converted its value
-    std::span<CBlock_item> Items();
+    explicit CBlock(AString name = {}) : m_Name(std::move(name)) {}
+    CBlock(const CBlock& other) = default;
+    CBlock(CBlock&& other) noexcept = default;
+    CBlock& operator=(CBlock other) noexcept;  // `other` may come from inside this block
+
+    const AString& Name() const { return m_Name; }
+    bool IsFunc() const { return m_IsFunc; }
+    bool IsGood() const { return m_IsGood; }  // whether the last >> found and converted its value
+
+    std::span<CBlock_item> Items() { return m_Items; }
+    std::span<const CBlock_item> Items() const { return m_Items; }
     void Add(AString name, CBlock_value value);  // an empty name makes an unnamed value
     void Add(CBlock block);
-    CBlock& AddBlock(AString name);  // to be filled; the reference stays good
+    CBlock& AddBlock(AString name);  // to be filled; the reference stays good while this block lives
     CBlock& AddFunc(AString name);
-    CBlock_value* FindValue(std::wstring_view name);  // the first of that name in any case, or null
+
+    // The first item of that kind and name, or null. Each call looks through the items: walk long blocks instead.
+    CBlock_value* FindValue(std::wstring_view name);
+    const CBlock_value* FindValue(std::wstring_view name) const;
     CBlock* FindBlock(std::wstring_view name);
+    const CBlock* FindBlock(std::wstring_view name) const;
     CBlock* FindFunc(std::wstring_view name);
+    const CBlock* FindFunc(std::wstring_view name) const;
+
     AString Pack() const;
-    bool Unpack(std::wstring_view text);               // replaces name, kind and items by the stored ones
-    static CBlock ReadFile(const LongFileName& file);  // ".config": items without outer name; throws if unreadable
+
+    // Replaces name, kind and items by the stored ones. False when the text is damaged; what came before the damage
+    // is kept.
+    bool Unpack(std::wstring_view text);
+
+    // The items of a file that holds them without a block around. Throws std::runtime_error when it can't be read.
+    static CBlock ReadFile(const LongFileName& file);
+
+private:
+    friend struct CBlock_func;
+    friend class BlockReader;
+    template <class T>
+    friend CBlock& operator>>(CBlock& block, const CNamed_value_manip<T>& manip);
+
+    AString m_Name;
+    std::vector<CBlock_item> m_Items;
+    bool m_IsFunc = false;
+    bool m_IsGood = true;
 };
+
+// Makes a function block; it adds nothing to CBlock, so that it may be handed on as one.
 struct CBlock_func : CBlock {
-    explicit CBlock_func(AString name = {});
-};  // makes a function block, adds nothing
+    explicit CBlock_func(AString name = {}) : CBlock(std::move(name)) { m_IsFunc = true; }
+};
+
+template <std::integral I>
+CBlock_value::CBlock_value(I value) {
+    if constexpr (std::same_as<I, bool>)
+        m_Content = value;
+    else if (std::in_range<std::int64_t>(value))
+        m_Content = std::int64_t(value);
+    else
+        m_Content = std::uint64_t(value);
+}
+
+namespace detail {
+template <class T>
+concept Number = std::floating_point<T> ||(std::integral<T> && !std::same_as<T, bool>);
+
+template <class From, class To>
+bool Convert(const From& from, To& to) {
+    if constexpr (std::same_as<From, To>) {
+        to = from;
+        return true;
+    } else if constexpr (Number<From> && Number<To>) {
+        if constexpr (std::integral<From> && std::integral<To>) {
+            if (!std::in_range<To>(from)) return false;
+        } else if constexpr (std::integral<To>) {
+            const double end = std::ldexp(1.0, std::numeric_limits<To>::digits);  // the first beyond the range
+            if (!(from >= From(std::numeric_limits<To>::min()) && from < end && from == std::trunc(from))) return false;
+        }
+        to = To(from);
+        return true;
+    } else {
+        return false;
+    }
+}
+}  // namespace detail
+
+template <class T>
+bool CBlock_value::Query(T& target) const {
+    if constexpr (std::same_as<T, Value>)
+        return QueryValue(target);
+    else
+        return std::visit([&](const auto& stored) { return detail::Convert(stored, target); }, m_Content);
+}
 }  // namespace io

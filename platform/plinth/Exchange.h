@@ -1,55 +1,253 @@
 #pragma once
 
+#include <initializer_list>
+#include <type_traits>
+
 #include "plinth/Block.h"
 
+// Exchanges move one item between a block and a variable. The same call reads and writes, so that a class lists its
+// items once: `read` says which way. A missing or bad item leaves its variable alone and has no effect on the next
+// exchange. What is only written may be constant.
 namespace io {
+
 // T: bool, 32- and 64-bit integers, double, AString, Value. Reading gives 0, 1 (bad) or 2 (missing); writing appends.
 template <class T>
-ReadError DoDataExchange(CBlock& block, bool read, std::wstring_view key, T& target, TExcRq = kOptional);
+ReadError DoDataExchange(CBlock& block, bool read, std::wstring_view key, T& target, TExcRq required = kOptional);
+
+// Stores an enumeration as one of `names`, by its number. A value beyond them is not written; an unknown name is bad.
 template <class E>
 ReadError DoDataExchangeEnum(CBlock& block, bool read, std::wstring_view key, E& target,
-                             std::span<const wchar_t* const> names, TExcRq = kOptional);
-CBlock* ExchangeBlock(CBlock& parent, bool read, std::wstring_view key);  // reading: found or null; writing: appended
+                             std::span<const wchar_t* const> names, TExcRq required = kOptional);
+
+// The block of that name: found, or null, when reading; appended when writing.
+CBlock* ExchangeBlock(CBlock& parent, bool read, std::wstring_view key);
 CBlock* ExchangeFunc(CBlock& parent, bool read, std::wstring_view key);
 
-class CStreamio_block_object {  // base of streamed classes, never a virtual base
+// 0; -1 when the stored value doesn't convert; 2 when there is none.
+template <class T>
+ReadError QueryNamedValue_G(const CBlock& block, std::wstring_view key, T& target);
+
+// Lists. One that is present replaces the earlier elements; 1 means that something in it was left out.
+
+// Objects with GetItemName and DoDataExchange, as blocks within a block. Blocks of any name are read; an object is
+// left out only when its own result is negative.
+template <class Objects>
+ReadError ExchangeObjectVector(CBlock& block, bool read, std::wstring_view key, Objects& objects,
+                               TExcRq required = kOptional);
+// Named texts or integers, in a function block. The map says which keys are equal; of those the first stays.
+template <class Map>
+ReadError ExchangeStringMap(CBlock& block, bool read, std::wstring_view key, Map& map, TExcRq required = kOptional);
+// Unnamed values, in a function block; the elements may stand in a vector or a set.
+ReadError ExchangeStringVector(CBlock& block, bool read, std::wstring_view key, auto& texts,
+                               TExcRq required = kOptional);
+ReadError ExchangeValueVector(CBlock& block, bool read, std::wstring_view key, auto& values,
+                              TExcRq required = kOptional);
+ReadError ExchangeIntSet(CBlock& block, bool read, std::wstring_view key, auto& uint64s, TExcRq required = kOptional);
+
+// The first values of a function block, which must be unnamed numbers: all are read, or none. 0, -1 (bad).
+ReadError ReadNumbers(const CBlock& func, std::span<double> numbers);
+ReadError ReadNumbers(const CBlock& block, std::wstring_view func, std::span<double> numbers);  // 2: no such function
+void WriteNumbers(CBlock& block, std::wstring_view func, std::initializer_list<double> numbers);
+
+// A class that travels as a block. Never a virtual base.
+class CStreamio_block_object {
 public:
     virtual ~CStreamio_block_object() = default;
     virtual AString GetItemName() const = 0;
-    virtual ReadError DoDataExchange(CBlock& block, bool read) = 0;  // changes nothing when writing
+    virtual ReadError DoDataExchange(CBlock& block, bool read) = 0;  // changes nothing but m_ReadError when writing
     virtual ReadError Read(CBlock& block);
     virtual bool Write(CBlock& block) const;
-    AString Pack() const;  // a block named GetItemName()
-    bool Unpack(const AString& text);
+    AString Pack() const;              // a block named GetItemName()
+    bool Unpack(const AString& text);  // false when the text is damaged or the object unreadable
 
 protected:
-    CReadError m_ReadError;
+    mutable CReadError m_ReadError;  // of the last exchange; writing, too, sets it
 };
-class CToken_istring {  // the scanner behind Unpack
+
+// A packed text, read from its start token by token.
+class CToken_istring {
 public:
-    explicit CToken_istring(std::wstring_view text);
-    bool ReadNamedValue(std::wstring_view name, CBlock_value& value);  // name = value; else false, position kept
+    explicit CToken_istring(std::wstring_view text) : m_Next(text.data()), m_End(text.data() + text.size()) {}
+
+    // `name = value`, when that comes next; otherwise false, and the position is kept.
+    bool ReadNamedValue(std::wstring_view name, CBlock_value& value);
+
+    // The parts of an item. What can't be read leaves the position at the damage.
+    struct Token {
+        std::wstring_view text;  // within the packed text
+        bool isQuoted;
+    };
+    bool IsAtEnd();               // nothing but blanks is left
+    bool ReadMark(wchar_t mark);  // false, and only blanks passed, when another character comes next
+    bool ReadToken(Token& token);
+    bool ReadValue(const Token& token, CBlock_value& value);  // with the unit that may follow
+
+private:
+    void SkipBlanks();
+
+    const wchar_t* m_Next;
+    const wchar_t* m_End;
 };
+
+// A value of a known name. Without a target it is only looked for, and must be the expected one in a text.
 template <class T>
 class CNamed_value_manip {
 public:
-    CNamed_value_manip(AString name, T* target, T expected = {});  // without target the value must be the expected one
-    bool Read(CToken_istring& text) const;
-};
-template <class T>
-CBlock& operator>>(CBlock& block, const CNamed_value_manip<T>& manip);  // a missing key leaves the target
+    CNamed_value_manip(AString name, T* target, T expected = {})
+        : m_Name(std::move(name)), m_Target(target), m_Expected(std::move(expected)) {}
+    bool Read(CToken_istring& text) const;  // false: the position is kept
 
-// callable without io::
+private:
+    template <class U>
+    friend CBlock& operator>>(CBlock& block, const CNamed_value_manip<U>& manip);
+
+    AString m_Name;
+    T* m_Target;  // not owned; may be null
+    T m_Expected;
+};
+// A missing key leaves the target; IsGood of the block tells whether this very value was read.
 template <class T>
-ReadError QueryNamedValue_G(const CBlock& block, std::wstring_view key, T& target);  // 0, -1, 2
+CBlock& operator>>(CBlock& block, const CNamed_value_manip<T>& manip);
+
+// --- Bodies of the templates
+
+namespace detail {
+inline ReadError GetMissing(TExcRq required) {
+    if (required == kRequired) throw kReadMissing;
+    return kReadMissing;
+}
+
+// What all lists share. `readItem` adds an item to the list and `writeElement` an element to the block, or they
+// give false.
+template <class List>
+ReadError ExchangeList(CBlock* items, bool read, List& list, TExcRq required, auto readItem, auto writeElement) {
+    if (!items) return GetMissing(required);
+    bool isWhole = true;
+    if (!read) {
+        for (const auto& element : list) isWhole &= writeElement(*items, element);
+    } else if constexpr (!std::is_const_v<List>) {
+        list.clear();
+        for (CBlock_item& item : items->Items()) isWhole &= readItem(item);
+    }
+    return isWhole ? kReadOk : kReadPartly;
+}
+
+template <class List>
+ReadError ExchangeUnnamedValues(CBlock& block, bool read, std::wstring_view key, List& list, TExcRq required) {
+    auto readItem = [&](const CBlock_item& item) {
+        typename List::value_type element{};
+        if (!item.AsValue() || !item.AsValue()->Query(element)) return false;
+        if constexpr (!std::is_const_v<List>) list.insert(list.end(), std::move(element));
+        return true;
+    };
+    auto writeElement = [](CBlock& items, const auto& element) {
+        items.Add({}, element);
+        return true;
+    };
+    return ExchangeList(ExchangeFunc(block, read, key), read, list, required, readItem, writeElement);
+}
+}  // namespace detail
+
 template <class T>
-ReadError ExchangeObjectVector(CBlock&, bool read, std::wstring_view key, std::vector<T>&, TExcRq = kOptional);
+ReadError DoDataExchange(CBlock& block, bool read, std::wstring_view key, T& target, TExcRq required) {
+    if (!read) {
+        block.Add(AString(key), target);
+    } else if constexpr (!std::is_const_v<T>) {
+        const CBlock_value* value = block.FindValue(key);
+        if (!value) return detail::GetMissing(required);
+        if (!value->Query(target)) return kReadPartly;
+    }
+    return kReadOk;
+}
+
+template <class E>
+ReadError DoDataExchangeEnum(CBlock& block, bool read, std::wstring_view key, E& target,
+                             std::span<const wchar_t* const> names, TExcRq required) {
+    if (!read) {
+        const auto number = static_cast<long long>(target);
+        if (number >= 0 && std::cmp_less(number, names.size())) block.Add(AString(key), names[size_t(number)]);
+    } else if constexpr (!std::is_const_v<E>) {
+        AString stored;
+        if (const ReadError result = DoDataExchange(block, true, key, stored, required)) return result;
+        for (size_t i = 0; i < names.size(); ++i)
+            if (stored.CompareNoCase(names[i]) == 0) {
+                target = static_cast<E>(i);
+                return kReadOk;
+            }
+        return kReadPartly;
+    }
+    return kReadOk;
+}
+
+template <class T>
+ReadError QueryNamedValue_G(const CBlock& block, std::wstring_view key, T& target) {
+    const CBlock_value* value = block.FindValue(key);
+    if (!value) return kReadMissing;
+    return value->Query(target) ? kReadOk : kReadBad;
+}
+
+template <class Objects>
+ReadError ExchangeObjectVector(CBlock& block, bool read, std::wstring_view key, Objects& objects, TExcRq required) {
+    using Object = typename Objects::value_type;
+    auto readItem = [&](CBlock_item& item) {
+        CBlock* stored = item.AsBlock();
+        Object object;
+        if (!stored || object.DoDataExchange(*stored, true) < 0) return false;
+        if constexpr (!std::is_const_v<Objects>) objects.push_back(std::move(object));
+        return true;
+    };
+    auto writeElement = [](CBlock& items, const Object& object) {
+        CBlock stored(object.GetItemName());
+        // Writing changes nothing in the object.
+        if (const_cast<Object&>(object).DoDataExchange(stored, false) != kReadOk) return false;
+        items.Add(std::move(stored));
+        return true;
+    };
+    return detail::ExchangeList(ExchangeBlock(block, read, key), read, objects, required, readItem, writeElement);
+}
+
 template <class Map>
-ReadError ExchangeStringMap(CBlock&, bool read, std::wstring_view key, Map&, TExcRq = kOptional);
-ReadError ExchangeStringVector(CBlock&, bool read, std::wstring_view key, auto& texts, TExcRq = kOptional);
-ReadError ExchangeValueVector(CBlock&, bool read, std::wstring_view key, auto& values, TExcRq = kOptional);
-ReadError ExchangeIntSet(CBlock&, bool read, std::wstring_view key, auto& uint64s, TExcRq = kOptional);
-ReadError ReadNumbers(const CBlock& func, std::span<double> numbers);  // its first unnamed values, all or none: 0, -1
-ReadError ReadNumbers(const CBlock& block, std::wstring_view func, std::span<double> numbers);  // 0, -1, 2
-void WriteNumbers(CBlock& block, std::wstring_view func, std::initializer_list<double> numbers);
+ReadError ExchangeStringMap(CBlock& block, bool read, std::wstring_view key, Map& map, TExcRq required) {
+    auto readItem = [&](const CBlock_item& item) {
+        typename Map::mapped_type element{};
+        if (item.GetItemName().empty() || !item.AsValue() || !item.AsValue()->Query(element)) return false;
+        if constexpr (!std::is_const_v<Map>) map.emplace(item.GetItemName(), std::move(element));
+        return true;
+    };
+    auto writeElement = [](CBlock& items, const auto& entry) {
+        items.Add(entry.first, entry.second);
+        return true;
+    };
+    return detail::ExchangeList(ExchangeFunc(block, read, key), read, map, required, readItem, writeElement);
+}
+
+ReadError ExchangeStringVector(CBlock& block, bool read, std::wstring_view key, auto& texts, TExcRq required) {
+    return detail::ExchangeUnnamedValues(block, read, key, texts, required);
+}
+ReadError ExchangeValueVector(CBlock& block, bool read, std::wstring_view key, auto& values, TExcRq required) {
+    return detail::ExchangeUnnamedValues(block, read, key, values, required);
+}
+ReadError ExchangeIntSet(CBlock& block, bool read, std::wstring_view key, auto& uint64s, TExcRq required) {
+    return detail::ExchangeUnnamedValues(block, read, key, uint64s, required);
+}
+
+template <class T>
+bool CNamed_value_manip<T>::Read(CToken_istring& text) const {
+    const CToken_istring start = text;
+    CBlock_value value;
+    T found{};
+    if (text.ReadNamedValue(m_Name, value) && value.Query(found) && (m_Target || found == m_Expected)) {
+        if (m_Target) *m_Target = std::move(found);
+        return true;
+    }
+    text = start;
+    return false;
+}
+
+template <class T>
+CBlock& operator>>(CBlock& block, const CNamed_value_manip<T>& manip) {
+    const CBlock_value* value = block.FindValue(manip.m_Name);
+    block.m_IsGood = value && (!manip.m_Target || value->Query(*manip.m_Target));
+    return block;
+}
 }  // namespace io

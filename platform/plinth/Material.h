@@ -6,26 +6,40 @@
 
 #include "plinth/Exchange.h"
 
-struct CMatProperty {  // 1, 3 or 3 x 3 components, each empty until set
-    enum Shape { kSimple = 1, kAniso = 3, kTensor = 9 } shape = kSimple;
-    std::vector<std::optional<Value>> components;
+// A property of a material: one value, one for each axis, or a 3 x 3 tensor row by row. Components are empty until
+// they are set.
+struct CMatProperty {
+    enum Shape { kSimple = 1, kAniso = 3, kTensor = 9 } shape = kSimple;  // the number of components
+    std::vector<std::optional<Value>> components = std::vector<std::optional<Value>>(size_t(shape));
 };
+
+// Measured data over the frequency; the three lists walk in step.
 struct CMatFreqDependentData {
     std::vector<double> frequencies, permittivities, lossTangents;
     Value first, second;
 };
+
+// How a component of a property depends on the temperature.
 struct CMatPropThermalModifier {
     AString text;
 };
+
+// A material: its name, and what is known of it by number.
 class CMaterial : public io::CStreamio_block_object {
 public:
-    explicit CMaterial(AString name);
+    explicit CMaterial(AString name) : m_Name(std::move(name)) {}
+
     const CMatProperty* GetProperty(int id) const;                 // or null
     CMatProperty& SetProperty(int id, CMatProperty::Shape shape);  // keeps a property of that shape
     void CopyFrom(const CMaterial& other);                         // all but the name
-    AString GetItemName() const override;                          // the material's name
+
+    AString GetItemName() const override { return m_Name; }
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
+
     std::map<int, CMatProperty> m_Properties;
     std::map<int, CMatFreqDependentData> m_AttachedData;                        // ids 0 to 2
     std::map<std::pair<int, int>, CMatPropThermalModifier> m_ThermalModifiers;  // {property id, component}
+
+private:
+    AString m_Name;
 };

@@ -6,16 +6,22 @@
 #include "plinth/Block.h"
 
 namespace base {
-class TwoWayIndexMap {  // one target per index, many indexes per target
+
+// Maps indexes to indexes, such as the layers of one stackup to those of another: each has one target, a target may
+// have many. Indexes are never negative.
+class TwoWayIndexMap {
 public:
     void AddMappingFromTo(int from, int to);  // replaces the earlier target; negative ones are refused
-    void BreakAllMappings();
+    void BreakAllMappings() { m_Targets.clear(); }
+
     int MapForward(int from) const;                 // -1 when unmapped
     int MapBackward(int to) const;                  // the smallest index mapped to it, or -1
     std::vector<int> GetAllMappedTo(int to) const;  // ascending
     int GetFromSize() const;                        // largest index + 1
     int GetToSize() const;
-    io::ReadError ReadFromBlock(const io::CBlock& block);  // named values, 5=7
+
+    // As named values, "5=7". Reading adds to the mappings; 1 means that something was no mapping.
+    io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
 
 private:
