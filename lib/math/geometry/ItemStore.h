@@ -1,36 +1,208 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
+#include <memory>
+#include <memory_resource>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "math/geometry/BoxTree.h"
 
 namespace geom {
 
+// Items in their order, each found by its box. Walks look at all items until they have done so often enough to pay for
+// an index; any change drops it. Used by one thread at a time, also for reading.
 template <class Item>
-class ItemStore {  // items in their order, each found by its box
+class ItemStore {
 public:
     explicit ItemStore(std::vector<Item> items = {});
-    std::span<const Item> GetItems() const;
-    const Box& GetBBox() const;
+    std::span<const Item> GetItems() const { return m_Items; }
+    const Box& GetBBox() const { return m_BBox; }
     void PushBack(Item item);
     void Replace(size_t index, Item item);
+
+    // Calls visit(index) in order for each item whose quick box meets `box`, while it answers true.
     template <class F>
-    void ForEachNear(const Box& box, F visit) const;  // visit(index) in order, while it answers true
+    void ForEachNear(const Box& box, F visit) const;
+
+    // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from `box`; with an
+    // index the nearer ones first. `visit` may lower the bound.
+    template <class F>
+    void ForEachWithin(const Box& box, const Unit& bound, F visit) const;
+
+private:
+    static Box GetQuickBox(const Item& item);
+    const BoxTree* FindTree() const;
+
+    std::vector<Item> m_Items;
+    Box m_BBox;
+    mutable std::shared_ptr<const BoxTree> m_Tree;
+    mutable size_t m_Looked = 0;  // at how many boxes walks without the tree have looked
 };
+
+// Walks over the items of an owner, a chain or a collection, in order: a plain value of owner, position and filter. It
+// holds as long as the owner stays where it is and unchanged. The owner tells its items by `GetStore`, null for none.
 template <class Owner>
-class StoreIterator {  // a plain value: owner, position, filter
+class StoreIterator {
 public:
-    const auto& operator*() const;
-    const auto* operator->() const;
-    StoreIterator& operator++();  // to the next item that passes the filter
-    StoreIterator GetNext() const,
-        GetPrevious() const;  // to the neighbour, whatever the filter; closed chains go round
-    void SetFilterBox(const Box& box);
-    const Owner* GetContainerCPtr() const;
-    bool operator==(const StoreIterator& i) const;
-    auto operator<=>(const StoreIterator& i) const;  // by position
+    StoreIterator() = default;  // of no owner, at its end
+
+    // Stands on the first item from `position` on that passes the filter, or at the end.
+    StoreIterator(const Owner* owner, size_t position, const IteratorFilter& filter = {});
+
+    const auto& operator*() const { return GetItems()[m_Position]; }
+    const auto* operator->() const { return &**this; }
+    bool IsDereferenceable() const { return m_Owner && m_Position < GetItems().size(); }
+
+    // To the next item that passes the filter. With `k_SkipOutside` an item passes when it meets the filter's box
+    // itself, not only with its own box; with `k_SkipInside` unless its box lies strictly inside.
+    StoreIterator& operator++();
+
+    // The neighbour, whatever the filter. Closed chains go round; on others the last item is followed by the end, and
+    // the first must not be asked for its predecessor.
+    StoreIterator GetNext() const;
+    StoreIterator GetPrevious() const;
+
+    void SetFilterBox(const Box& box) { m_Filter.box = box; }
+    const Owner* GetContainerCPtr() const { return m_Owner; }
+    size_t GetPosition() const { return m_Position; }
+    bool operator==(const StoreIterator& i) const { return m_Position == i.m_Position; }
+    auto operator<=>(const StoreIterator& i) const { return m_Position <=> i.m_Position; }  // of one owner
+
+private:
+    auto GetItems() const {
+        return m_Owner->GetStore() ? m_Owner->GetStore()->GetItems() : decltype(m_Owner->GetStore()->GetItems())();
+    }
+    bool IsClosed() const;
+    bool Passes() const;
+    void SkipFiltered();
+
+    const Owner* m_Owner = nullptr;
+    size_t m_Position = 0;
+    IteratorFilter m_Filter;
 };
+
+template <class Item>
+ItemStore<Item>::ItemStore(std::vector<Item> items) : m_Items(std::move(items)) {
+    for (const Item& item : m_Items) m_BBox = m_BBox | item.GetBBox();
+}
+
+template <class Item>
+void ItemStore<Item>::PushBack(Item item) {
+    m_BBox = m_BBox | item.GetBBox();
+    m_Items.push_back(std::move(item));
+    m_Tree.reset();
+}
+
+template <class Item>
+void ItemStore<Item>::Replace(size_t index, Item item) {
+    m_Items[index] = std::move(item);
+    m_BBox = Box();
+    for (const Item& each : m_Items) m_BBox = m_BBox | each.GetBBox();
+    m_Tree.reset();
+}
+
+template <class Item>
+Box ItemStore<Item>::GetQuickBox(const Item& item) {
+    if constexpr (requires { item.GetQuickBBox(); })
+        return item.GetQuickBBox();
+    else
+        return item.GetBBox();
+}
+
+template <class Item>
+const BoxTree* ItemStore<Item>::FindTree() const {
+    constexpr size_t k_FewItems = 16, k_WalksWorthATree = 64;
+    if (m_Tree || m_Items.size() <= k_FewItems) return m_Tree.get();
+    m_Looked += m_Items.size();
+    if (m_Looked <= k_WalksWorthATree * m_Items.size()) return nullptr;
+    std::vector<Box> boxes;
+    boxes.reserve(m_Items.size());
+    for (const Item& item : m_Items) boxes.push_back(GetQuickBox(item));
+    m_Tree = std::make_shared<const BoxTree>(boxes);
+    m_Looked = 0;
+    return m_Tree.get();
+}
+
+template <class Item>
+template <class F>
+void ItemStore<Item>::ForEachNear(const Box& box, F visit) const {
+    if (!m_BBox.IntersectsWith(box)) return;
+    if (const BoxTree* tree = FindTree()) {
+        std::byte buffer[1024];  // most walks find few items and so allocate nothing
+        std::pmr::monotonic_buffer_resource memory(buffer, sizeof buffer);
+        std::pmr::vector<size_t> hits(&memory);
+        hits.reserve(32);
+        tree->Search(box, [&](size_t i) { hits.push_back(i); });
+        std::sort(hits.begin(), hits.end());
+        for (size_t i : hits)
+            if (!visit(i)) return;
+    } else {
+        for (size_t i = 0; i < m_Items.size(); ++i)
+            if (GetQuickBox(m_Items[i]).IntersectsWith(box) && !visit(i)) return;
+    }
+}
+
+template <class Item>
+template <class F>
+void ItemStore<Item>::ForEachWithin(const Box& box, const Unit& bound, F visit) const {
+    if (const BoxTree* tree = FindTree())
+        tree->SearchNearest(box, bound, visit);
+    else
+        for (size_t i = 0; i < m_Items.size(); ++i)
+            if (GetQuickBox(m_Items[i]).IntersectsWith(box.GetExpanded(bound))) visit(i);
+}
+
+template <class Owner>
+StoreIterator<Owner>::StoreIterator(const Owner* owner, size_t position, const IteratorFilter& filter)
+    : m_Owner(owner), m_Position(position), m_Filter(filter) {
+    SkipFiltered();
+}
+
+template <class Owner>
+bool StoreIterator<Owner>::IsClosed() const {
+    if constexpr (requires { m_Owner->GetOpenClosed(); })
+        return m_Owner->GetOpenClosed() == k_Closed;
+    else
+        return false;
+}
+
+template <class Owner>
+bool StoreIterator<Owner>::Passes() const {
+    const auto& item = **this;
+    if (m_Filter.filter_mode == base::k_SkipNone) return true;
+    const Box box = item.GetBBox();
+    if (m_Filter.filter_mode == base::k_SkipOutside)
+        return box.IntersectsWith(m_Filter.box) && item.IntersectsWith(m_Filter.box, k_NullUnit);
+    return box.GetIntersectionType(m_Filter.box, k_NullUnit) != k_ThisInsideOther;
+}
+
+template <class Owner>
+void StoreIterator<Owner>::SkipFiltered() {
+    while (IsDereferenceable() && !Passes()) ++m_Position;
+}
+
+template <class Owner>
+StoreIterator<Owner>& StoreIterator<Owner>::operator++() {
+    ++m_Position;
+    SkipFiltered();
+    return *this;
+}
+
+template <class Owner>
+StoreIterator<Owner> StoreIterator<Owner>::GetNext() const {
+    StoreIterator next = *this;
+    if (++next.m_Position == GetItems().size() && IsClosed()) next.m_Position = 0;
+    return next;
+}
+
+template <class Owner>
+StoreIterator<Owner> StoreIterator<Owner>::GetPrevious() const {
+    StoreIterator previous = *this;
+    previous.m_Position = (m_Position > 0 ? m_Position : GetItems().size()) - 1;
+    return previous;
+}
 
 }  // namespace geom

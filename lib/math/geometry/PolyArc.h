@@ -17,6 +17,7 @@ public:
                      std::vector<Arc> edges = {});  // also from points, segments, one of each, a circumference
     OpenClosed GetOpenClosed() const;
     std::span<const Arc> GetEdges() const;
+    const ItemStore<Arc>* GetStore() const { return m_ImplRefCounter.IsNull() ? nullptr : &*m_ImplRefCounter; }
     Iterator begin(const IteratorFilter&filter = {}) const, begin(const Box&box) const, end() const;
     Area GetSignedArea() const;  // positive for counter-clockwise chains
     int GetWinding(Point p) const;

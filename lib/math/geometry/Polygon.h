@@ -23,6 +23,7 @@ public:
     using Iterator = StoreIterator<Self>;
     explicit Collection_T(std::vector<Member> members = {});
     int size() const;
+    const ItemStore<Member>* GetStore() const { return m_ImplRefCounter.IsNull() ? nullptr : &*m_ImplRefCounter; }
     Iterator begin(const IteratorFilter&filter = {}) const, begin(const Box&box) const, end() const;
     Iterator Find(const Member&m) const, FindContaining(Point p, Unit accuracy) const, FindNearest(Point p) const;
     void MakeUnique();

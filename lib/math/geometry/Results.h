@@ -8,39 +8,68 @@
 
 namespace geom {
 
+// A value that may be missing. Without success it is all zeros, or for an edit the unchanged input.
 template <class T>
-struct SuccessValue_T {  // without success the value is all zeros, or for an edit the unchanged input
+struct SuccessValue_T {
     bool m_Success = false;
     T m_Value{};
 };
-struct DistanceSegment {  // a closest approach, from the first shape to the second
+
+// A closest approach, from the first shape to the second. Searches pass the best so far and get it back unless beaten;
+// the order, by length, start and end and always exact, decides between equally near ones.
+struct DistanceSegment {
     Unit m_Length;
     Segment m_Segment;
-    explicit DistanceSegment(Unit length = k_InfiniteUnit);  // a bound: the segment (0, 0) to (0, length)
+
+    explicit DistanceSegment(Unit length = k_InfiniteUnit);  // a bound: the segment from (0, 0) to (0, length)
     explicit DistanceSegment(const Segment& s);
-    DistanceSegment(Point from, Point to);
+    DistanceSegment(Point from, Point to) : DistanceSegment(Segment(from, to)) {}
     Unit GetLength() const { return m_Length; }
     DistanceSegment GetReversed() const;
     bool operator==(const DistanceSegment&) const = default;
-    bool operator<(const DistanceSegment& other) const;  // by length, start, end; exact. Also >, <=, >=
+    bool operator<(const DistanceSegment& other) const;
+    bool operator>(const DistanceSegment& other) const { return other < *this; }
+    bool operator<=(const DistanceSegment& other) const { return !(other < *this); }
+    bool operator>=(const DistanceSegment& other) const { return !(*this < other); }
 };
+
 struct Crossings {  // up to two points; without the first there is none
     SuccessValue_T<Point> first, second;
-    int GetCount() const;
+
+    Crossings() = default;
+    explicit Crossings(SuccessValue_T<Point> point) : first(point) {}
+    explicit Crossings(Point point) : first{true, point} {}
+    Crossings(Point one, Point two) : first{true, one}, second{true, two} {}
+    int GetCount() const { return first.m_Success ? 1 + second.m_Success : 0; }
 };
-struct SegmentIntersections {
+
+struct SegmentIntersections {  // up to two pieces; a point is a segment without length
     SuccessValue_T<Segment> first, second;
-};                         // a point is a segment without length
-struct ArcIntersections {  // a point is an arc without length; made from each of the two records above, from arcs and
-                           // vectors of them
+};
+
+struct ArcIntersections {  // up to two pieces; a point is an arc without length
     SuccessValue_T<Arc> first, second;
+
+    ArcIntersections() = default;
+    explicit ArcIntersections(const Arc& arc) : first{true, arc} {}
+    explicit ArcIntersections(const SuccessValue_T<Arc>& arc) : first(arc) {}
+    ArcIntersections(const Arc& one, const Arc& two) : first{true, one}, second{true, two} {}
+    explicit ArcIntersections(const std::vector<Arc>& arcs);  // of its first two
+    explicit ArcIntersections(const Crossings& points);
+    explicit ArcIntersections(const SegmentIntersections& segments);
     std::vector<Arc> GetArcs() const;
 };
-struct ArcOrCircumference {  // a piece of a circle, or all of it
+
+struct ArcOrCircumference {  // a piece of a circle, or all of it; a point is a circle of radius 0
     bool m_IsArc = false;
     Arc m_Arc;
     Circumference m_Circumference;
-    bool GetArc(Unit accuracy, Arc*arc) const, IsPoint(Unit accuracy, Point*point) const;
+
+    explicit ArcOrCircumference(const Arc& arc) : m_IsArc(true), m_Arc(arc) {}
+    explicit ArcOrCircumference(const Circumference& circle) : m_Circumference(circle) {}
+    explicit ArcOrCircumference(Point point) : m_Circumference(point, 0) {}
+    bool GetArc(Unit accuracy, Arc* arc) const;  // also of a circle no larger than the accuracy, as a point
+    bool IsPoint(Unit accuracy, Point* point) const;
 };
 
 }  // namespace geom

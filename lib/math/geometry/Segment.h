@@ -7,9 +7,12 @@ namespace geom {
 class Segment : public Relations<Segment> {  // a straight stretch with a direction; the ends may coincide
 public:
     Segment() = default;
-    Segment(Point start, Point end);
-    Point GetStart() const, GetEnd() const, GetMidPoint() const;  // the same midpoint, bit for bit, in both directions
-    Segment GetReversed() const, GetImage(const Motion&m) const;
+    constexpr Segment(Point start, Point end) : m_Start(start), m_End(end) {}
+    constexpr Point GetStart() const { return m_Start; }
+    constexpr Point GetEnd() const { return m_End; }
+    Point GetMidPoint() const;  // the same midpoint, bit for bit, in both directions
+    constexpr Segment GetReversed() const { return {m_End, m_Start}; }
+    Segment GetImage(const Motion& m) const;
     bool operator==(const Segment&) const = default;
     using Relations::GetDistance;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;  // hot, so written out
