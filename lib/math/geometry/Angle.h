@@ -7,7 +7,7 @@ namespace geom {
 class Angle : public Scalar<Angle> {  // a turn in radians, counter-clockwise positive, never normalised by itself
 public:
     constexpr explicit Angle(double radians = 0) : Scalar(radians) {}
-    constexpr Angle(AngleUnit unit, double value) : Scalar(IsUnit(unit) ? value * k_Radians_In[unit] : 0) {}
+    constexpr Angle(AngleUnit unit, double value) : Scalar(IsUnit(unit) ? value * k_RadiansPer[unit] : 0) {}
     constexpr double ToDouble(AngleUnit unit = k_Radians) const {
         return IsUnit(unit) ? m_Value * k_PerRadian[unit] : 0;
     }
@@ -27,12 +27,12 @@ public:
     Angle GetNormalized(Angle base) const;  // the same direction within [base, base + 2 pi)
 
 private:
-    static constexpr double k_Radians_In[] = {0.017453292519943295, 1, 1.5707963267948966, 0.7853981633974483};
+    static constexpr double k_RadiansPer[] = {0.017453292519943295, 1, 1.5707963267948966, 0.7853981633974483};
     static constexpr double k_PerRadian[] = {57.29577951308232, 1, 0.6366197723675814, 1.2732395447351628};
     static constexpr bool IsUnit(AngleUnit unit) {
-        return (unit >= k_Degrees && unit <= k_HalfRightAngles) || ReportUnit();
+        return (unit >= k_Degrees && unit <= k_HalfRightAngles) || Assert(false, "!\"This should never happen!\"");
     }
-    static bool ReportUnit();  // false
+    static constexpr AssertSource Assert{"lib/math/geometry/source/Angle"};
 };
 template <>
 void Scalar<Angle>::CheckMagnitude() const;

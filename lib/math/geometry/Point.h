@@ -2,8 +2,6 @@
 
 #include "math/geometry/Angle.h"
 
-class AString;
-
 namespace geom {
 
 struct Vector {  // a displacement in metres; measures and directions are exact along the axes
@@ -20,7 +18,10 @@ struct Vector {  // a displacement in metres; measures and directions are exact 
     constexpr Vector operator-(Vector v) const { return {m_X - v.m_X, m_Y - v.m_Y}; }
     constexpr Vector operator-() const { return {-m_X, -m_Y}; }
     constexpr Vector operator*(double factor) const { return {m_X * factor, m_Y * factor}; }
-    Vector operator/(double divisor) const;  // reports 0
+    Vector operator/(double divisor) const {  // reports 0
+        Assert(divisor != 0, "div");
+        return *this * (1 / divisor);
+    }
     constexpr Vector& operator+=(Vector v) { return *this = *this + v; }
     constexpr Vector& operator-=(Vector v) { return *this = *this - v; }
     auto operator<=>(const Vector&) const = default;
@@ -63,7 +64,9 @@ struct Vector {  // a displacement in metres; measures and directions are exact 
     constexpr bool IsSameDirectionAs(Vector v) const {
         return GetScalarProductWith(v) > k_NullArea;
     }  // within 90 degrees
-    Line GetLineThrough(const Point& p) const;
+
+private:
+    static constexpr AssertSource Assert{"lib/math/geometry/source/Vector"};
 };
 inline constexpr Vector k_NullVector;
 
@@ -100,7 +103,11 @@ struct Point {  // a position in metres
     Box GetBBox() const;                  // without extent
     Unit GetEpsilon() const { return ToVector().GetEpsilon(); }
     constexpr Area GetDistanceSquareTo(Point p) const { return (*this - p).GetLengthSquare(); }
-    Unit GetDistance(Point p, Unit bound = k_InfiniteUnit) const;  // never more than the bound
+    Unit GetDistance(Point p, Unit bound = k_InfiniteUnit) const {  // never more than the bound
+        Assert(bound >= k_NullUnit, "cur_distance >= k_NullUnit");
+        Unit distance = (*this - p).GetLength();
+        return distance < bound ? distance : bound;
+    }
     DistanceSegment GetDistanceSegment(Point p,
                                        const DistanceSegment& best) const;  // from here to p, unless best is better
 
@@ -110,6 +117,9 @@ struct Point {  // a position in metres
     int GetOctant() const { return ToVector().GetOctant(); }
 
     void DebugPrint(const AString& title) const;  // while the debug flag is set
+
+private:
+    static constexpr AssertSource Assert{"lib/math/geometry/source/Point"};
 };
 inline constexpr Vector::Vector(const Point& from, const Point& to) : Vector(to - from) {}
 inline constexpr Point Vector::ToPoint() const { return {m_X, m_Y}; }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <cmath>
 #include <compare>
 
 #include "math/geometry/Forward.h"
 #include "plinth/Numbers.h"
+#include "plinth/Report.h"
 
 namespace geom {
 
@@ -64,12 +66,24 @@ class Unit : public Scalar<Unit> {  // a length in metres; may be negative
 public:
     constexpr Unit(double metres = 0) : Scalar(metres) {}
     constexpr Area GetSquare() const;
-    Unit SnapToGrid(Unit step) const;  // reports a negative step
+    Unit SnapToGrid(Unit step) const {  // reports a negative step
+        Assert(step.m_Value >= 0, "c >= k_NullUnit");
+        return Scalar::SnapToGrid(step);
+    }
+
+private:
+    static constexpr AssertSource Assert{"lib/math/geometry/source/Unit"};
 };
 class Area : public Scalar<Area> {  // square metres; may be negative, as vector products are
 public:
     constexpr Area(double value = 0) : Scalar(value) {}
-    Unit GetSqrt() const;  // exact for 0, 1 and 4; 0 for negative areas, which are reported
+    Unit GetSqrt() const {  // 0 for negative areas, which are reported
+        Assert(m_Value >= 0, "m_Value >= 0");
+        return m_Value <= 0 ? 0 : std::sqrt(m_Value);
+    }
+
+private:
+    static constexpr AssertSource Assert{"lib/math/geometry/source/Area"};
 };
 template <>
 void Scalar<Unit>::CheckMagnitude() const;
@@ -79,7 +93,9 @@ void Scalar<Area>::CheckMagnitude() const;
 constexpr Area operator*(Unit a, Unit b) { return a.ToDouble() * b.ToDouble(); }
 constexpr Unit operator/(Area a, Unit b) { return a.ToDouble() / b.ToDouble(); }
 constexpr Area Unit::GetSquare() const { return *this * *this; }
-Unit GetHypotenuse_G(Unit dx, Unit dy);  // exact along the axes
+inline Unit GetHypotenuse_G(Unit dx, Unit dy) {  // exact along the axes
+    return dx == 0 ? dy.GetAbs() : dy == 0 ? dx.GetAbs() : (dx * dx + dy * dy).GetSqrt();
+}
 
 inline constexpr Unit k_NullUnit = 0, k_Unit_0 = 0, k_InfiniteUnit = 1.797693134862316e302;
 inline constexpr Area k_NullArea = 0, k_Area_0 = 0, k_InfiniteArea = 1.797693134862316e302;
