@@ -60,11 +60,10 @@ public:
     bool IsBefore(const Point& p, const Point& q) const;  // p comes first along the arc
 
     // What it is. The optional targets are written only when the answer is yes.
-    CwCcw GetCwCcw() const;
-    bool IsCCW() const;         // for arcs that turn
-    bool IsBig() const;         // sweeps more than half a circle
-    bool IsFullCircle() const;  // with a radius
-    bool IsFullCircle(Circumference* circle) const;
+    CwCcw GetCwCcw() const { return m_Height < 0 ? k_CCW : m_Height > 0 ? k_CW : k_NoTurn; }
+    bool IsCCW() const;  // for arcs that turn
+    bool IsBig() const;  // sweeps more than half a circle
+    bool IsFullCircle(Circumference* circle = nullptr) const;
     bool IsCircumference(Circumference* circle = nullptr) const;  // a full circle or a point
     bool IsHalfCircle(Unit accuracy, Circumference* circle = nullptr) const;
     bool IsSegment(Unit accuracy, Segment* chord = nullptr) const;
@@ -125,7 +124,12 @@ public:
     void DebugPrint(const AString& title) const;
 
 private:
-    bool IsInsideCircle(Point p) const;  // strictly, without the detour over the centre
+    Arc GetConcentric(Unit growth) const;  // between the same directions
+    // Flat arcs have their centre so far away that its coordinates say little; these do without them.
+    Unit GetOppositeHeight() const;         // of the rest of the circle, signed like the height; not of a full circle
+    Vector GetCenterFromStart() const;      // the way to the centre
+    bool IsInsideCircle(Point p) const;     // strictly
+    bool IsInSector(const Point& p) const;  // seen from the centre, ends included; not of a full circle
 
     Point m_Start, m_End;
     Unit m_Height;

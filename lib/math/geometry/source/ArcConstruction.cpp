@@ -1,0 +1,191 @@
+#include <algorithm>
+#include <cmath>
+
+#include "math/geometry/Arc.h"
+#include "math/geometry/Circle.h"
+#include "math/geometry/Results.h"
+#include "math/geometry/Segment.h"
+#include "plinth/Report.h"
+
+namespace geom {
+
+static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
+
+static void CheckDirection_F(CwCcw direction) {
+    Assert(direction == k_CW || direction == k_CCW, "cw_ccw == k_CW || cw_ccw == k_CCW");
+}
+
+// Derived arcs
+
+Arc Arc::GetReversed() const { return {m_End, m_Start, -m_Height, m_CenterAzimuth}; }
+
+Arc Arc::GetImage(const Motion& motion) const {
+    const Point start = motion(m_Start), end = motion(m_End);
+    if (start == end && m_Start != m_End)  // by rounding, far from the origin
+        return GetWithEnds(m_Start, m_Start).GetImage(motion);
+    return {start, end, motion(m_Height), IsFullCircle() ? motion(m_CenterAzimuth) : Azimuth()};
+}
+
+Arc Arc::GetWithEnds(Point start, Point end) const {
+    if (start == m_Start && end == m_End) return *this;
+    if (m_Height == k_NullUnit) return {start, end};
+    const bool wasCircle = m_Start == m_End;
+    if (!wasCircle && start != end) return {start, end, m_Height};
+
+    const Unit diameter = wasCircle ? m_Height : m_Height + GetOppositeHeight();
+    const Point through = start != m_Start ? start : end;
+    if (!wasCircle && m_Height.GetAbs() * 2 < m_Start.GetDistance(m_End)) return {through, through};
+    const Vector toCenter = GetCenter() - through;
+    return {through, through, diameter, toCenter.IsNull() ? m_CenterAzimuth : toCenter.GetAzimuth()};
+}
+
+Arc Arc::SwapXY() const {
+    return {Point(m_Start.m_Y, m_Start.m_X), Point(m_End.m_Y, m_End.m_X), -m_Height,
+            IsFullCircle() ? m_CenterAzimuth.SwapXY() : Azimuth()};
+}
+
+Arc Arc::GetComplement() const {
+    Assert(!IsSegment(0), "!IsSegment(0, NULL)");
+    return m_Start == m_End ? Arc(m_Start, m_Start) : Arc(m_End, m_Start, GetOppositeHeight());
+}
+
+Arc Arc::Interpolate(const Arc& other, double rate) const {
+    Assert(0.0 <= rate && rate <= 1.0, "0.0 <= rate && rate <= 1.0");
+    const auto mix = [&](Point a, Point b) { return (a.ToVector() * (1 - rate) + b.ToVector() * rate).ToPoint(); };
+    return {mix(m_Start, other.m_Start), mix(m_End, other.m_End), m_Height * (1 - rate) + other.m_Height * rate,
+            m_CenterAzimuth.Interpolate(other.m_CenterAzimuth, rate)};
+}
+
+Arc Arc::SnapToGrid(Unit grid) const {
+    Assert(grid >= k_NullUnit, "c >= k_NullUnit");
+    const Point start = m_Start.SnapToGrid(grid), end = m_End.SnapToGrid(grid);
+    const Unit height = m_Height.SnapToGrid(grid);
+    if (height == k_NullUnit || start != end) return {start, end, height};
+    // A full circle, perhaps only now: its centre stays where it was as nearly as the grid allows.
+    const Azimuth towards = IsFullCircle() ? m_CenterAzimuth : GetWithEnds(start, end).m_CenterAzimuth;
+    return {start, end, height, towards.SnapToGrid(Angle(2 * (grid / height.GetAbs())))};
+}
+
+Arc Arc::GetConcentric(Unit growth) const {
+    const Unit radius = GetRadius();
+    if (!Assert(radius > k_NullUnit, "!IsSegment(0, NULL)")) return *this;
+    const Vector toCenter = GetCenterFromStart();
+    if (radius + growth == k_NullUnit) return {m_Start + toCenter, m_Start + toCenter};
+    const double share = growth / radius;  // concentric arcs between the same directions are similar
+    return {m_Start - toCenter * share, m_End + (m_End - m_Start - toCenter) * share, m_Height * (1 + share),
+            m_CenterAzimuth};
+}
+
+Arc Arc::Expand(Unit distance) const {
+    Assert(distance >= k_NullUnit, "expand >= k_NullUnit");
+    return GetConcentric(distance);
+}
+
+Arc Arc::Shrink(Unit distance) const {
+    Assert(distance >= k_NullUnit && distance <= GetRadius(), "shrink >= k_NullUnit && shrink <= GetRadius()");
+    return GetConcentric(-distance);
+}
+
+SuccessValue_T<Arc> Arc::GetOffset(Unit distance, Unit accuracy) const {
+    if (IsPoint(accuracy)) return {};
+    if (IsSegment(accuracy)) {
+        const Vector right = -(m_End - m_Start).GetNormal(distance);
+        return {true, {m_Start + right, m_End + right}};
+    }
+    const Unit growth = IsCCW() ? distance : -distance;
+    if (GetRadius() + growth <= accuracy) return {};
+    return {true, GetConcentric(growth)};
+}
+
+// Factories
+
+Unit GetPieceHeight_G(const Point& start, const Point& end, CwCcw direction, const Point& center, Unit radius) {
+    const double r = radius.ToDouble(), square = r * r;
+    const double halfChordSquare = start.GetDistanceSquareTo(end).ToDouble() * 0.25;
+    const double toChord = start.GetMidPoint(end).GetDistance(center).ToDouble();
+    const bool small = (GetOrientation_G(start, end, center) == k_CCW) == (direction == k_CCW);
+    // Short pieces from their chord; near half a circle the root would blow up rounding, so there the centre decides.
+    double height = r + toChord;
+    if (small)
+        height = 2 * halfChordSquare < square ? halfChordSquare / (r + std::sqrt(square - halfChordSquare))
+                                              : std::max(r - toChord, 0.0);
+    return direction == k_CCW ? -height : height;
+}
+
+Arc MakeArc_G(const Segment& chord, CwCcw direction, const Point& center) {
+    CheckDirection_F(direction);
+    const Point start = chord.GetStart(), end = chord.GetEnd();
+    const Unit d1 = start.GetDistance(center), d2 = end.GetDistance(center);
+    if (start == end) {
+        Assert(false, "!\"We haven't expected full circles here in the past - code untested\"");
+        if (d1 == k_NullUnit) return {start, start};
+        return {start, start, direction == k_CW ? 2 * d1 : -2 * d1, (center - start).GetAzimuth()};
+    }
+    const Unit length = start.GetDistance(end), radius = std::max((d1 + d2) * 0.5, length * 0.5);
+    if (!IsNearlyEqual_G(d1.ToDouble(), d2.ToDouble(), 1e-10, 0)) {
+        // How far the centre lies off the chord's bisector, as a share of the chord.
+        const double ratio = std::abs((d1 - d2) * 0.5 / length * ((d1 + d2) / length));
+        Assert(ratio < 0.333, "ratio < 0.333");
+    }
+    return {start, end, GetPieceHeight_G(start, end, direction, center, radius)};
+}
+
+Arc MakeArcFromRadius_G(const Segment& chord, Unit radius, CwCcw direction, bool big) {
+    CheckDirection_F(direction);
+    const Point start = chord.GetStart(), end = chord.GetEnd();
+    if (start == end) {
+        Assert(!big, "!big");
+        return {start, end};
+    }
+    const double r = radius.ToDouble(), halfChordSquare = start.GetDistanceSquareTo(end).ToDouble() * 0.25;
+    const double toChord = std::sqrt(std::max(r * r - halfChordSquare, 0.0));
+    // r - toChord without its cancellation
+    const double height = big || toChord == 0 ? r + toChord : halfChordSquare / (r + toChord);
+    return {start, end, direction == k_CCW ? -height : height};
+}
+
+// The arc whose half sweep is the turn from one direction to another: from the tangent at its start to its chord, or at
+// any of its points from the way there to the way on. No centre is needed, which may be far away.
+static Arc MakeArcByTurn_F(const Point& start, const Point& end, Vector from, Vector to) {
+    const double left = from.GetVectorProductWith(to).ToDouble(), ahead = from.GetScalarProductWith(to).ToDouble();
+    if (left == 0) return {start, end};
+    const double lengths = (from.GetLength() * to.GetLength()).ToDouble();
+    const double tangentOfHalf = ahead > 0 ? left / (lengths + ahead) : (lengths - ahead) / left;
+    return {start, end, start.GetDistance(end) * (-0.5 * tangentOfHalf)};
+}
+
+Arc MakeArcThroughPoints_G(const Point& start, const Point& middle, const Point& end) {
+    return MakeArcByTurn_F(start, end, middle - start, end - middle);
+}
+
+Arc MakeArcFromTangent_G(const Segment& chord, Azimuth startDirection) {
+    const Vector way = chord.GetEnd() - chord.GetStart(), tangent(startDirection, 1);
+    Assert(!way.IsNull(), "!start_end_seg.IsPoint (0, NULL)");
+    Assert(way.GetLength() >= std::max(chord.GetStart().GetEpsilon(), chord.GetEnd().GetEpsilon()),
+           "start_end_seg.GetLength() >= start_end_seg.GetEpsilon()");
+    Assert(tangent.GetVectorProductWith(way) != k_NullArea, "ccw == k_CW || ccw == k_CCW");
+    return MakeArcByTurn_F(chord.GetStart(), chord.GetEnd(), tangent, way);
+}
+
+Arc MakeArcOnCircumference_G(const Circumference& circle, Azimuth start, Azimuth end, CwCcw direction) {
+    CheckDirection_F(direction);
+    Assert(start != end, "start != end");
+    const auto [center, radius] = circle;
+    if (radius == k_NullUnit) return {center, center};
+    const Point from = center + Vector(start, radius), to = center + Vector(end, radius);
+    if (!Assert(from != to, "start_point != end_point")) {
+        const bool almostRound = start.GetAngleTo(end, direction).GetAbs() > k_Degree_180;
+        return almostRound ? MakeFullCircleArc_G(circle, start, direction) : Arc(from, from);
+    }
+    return {from, to, GetPieceHeight_G(from, to, direction, center, radius)};
+}
+
+Arc MakeFullCircleArc_G(const Circumference& circle, Azimuth start, CwCcw direction) {
+    CheckDirection_F(direction);
+    const auto [center, radius] = circle;
+    if (radius == k_NullUnit) return {center, center};
+    const Point from = center + Vector(start, radius);
+    return {from, from, direction == k_CCW ? -2 * radius : 2 * radius, start.GetOpposite()};
+}
+
+}  // namespace geom
