@@ -137,6 +137,8 @@ private:
     template <class T>
     friend CBlock& operator>>(CBlock& block, const CNamed_value_manip<T>& manip);
 
+    bool UnpackItems(std::wstring_view text);
+
     AString m_Name;
     std::vector<CBlock_item> m_Items;
     bool m_IsFunc = false;
