@@ -58,6 +58,7 @@ public:
 
     Azimuth GetOpposite() const;
     Azimuth SwapXY() const;                                            // mirrored in the diagonal
+    Azimuth GetMirrored(Azimuth axis) const;                           // in a line of that direction
     Azimuth SnapToGrid(Angle step) const;                              // step 0 changes nothing
     Azimuth Interpolate(Azimuth other, double rate) const;             // 0: this, 1: other, the short way round
     Angle GetAngleTo(Azimuth other, CwCcw direction) const;            // [0, 2 pi) or (-2 pi, 0]
@@ -66,6 +67,10 @@ public:
     bool IsBetween(Azimuth start, Azimuth end, bool clockwise) const;  // ends included
     Angle GetEpsilon() const;                                          // a thousandth of the tolerance of an angle
     auto operator<=>(const Azimuth&) const = default;
+
+    // As a named value in degrees. 0: read; 2: missing; -1: no number.
+    io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
+    bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 
 private:
     double m_Value = 0;

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "math/geometry/Angle.h"
+#include "math/geometry/BlockForm.h"
 
 namespace geom {
 
-struct Vector {  // a displacement in metres; measures and directions are exact along the axes
+struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and directions are exact along the axes
     double m_X = 0, m_Y = 0;
 
     constexpr Vector() = default;
@@ -65,12 +66,15 @@ struct Vector {  // a displacement in metres; measures and directions are exact 
         return GetScalarProductWith(v) > k_NullArea;
     }  // within 90 degrees
 
+    std::array<double, 2> GetNumbers() const { return {m_X, m_Y}; }
+    static std::optional<Vector> FromNumbers(const std::array<double, 2>& n) { return Vector(n[0], n[1]); }
+
 private:
     static constexpr AssertSource Assert{"lib/math/geometry/source/Vector"};
 };
 inline constexpr Vector k_NullVector;
 
-struct Point {  // a position in metres
+struct Point : BlockForm<Point> {  // a position in metres
     double m_X = 0, m_Y = 0;
 
     constexpr Point() = default;
@@ -117,6 +121,9 @@ struct Point {  // a position in metres
     int GetOctant() const { return ToVector().GetOctant(); }
 
     void DebugPrint(const AString& title) const;  // while the debug flag is set
+
+    std::array<double, 2> GetNumbers() const { return {m_X, m_Y}; }
+    static std::optional<Point> FromNumbers(const std::array<double, 2>& n) { return Point(n[0], n[1]); }
 
 private:
     static constexpr AssertSource Assert{"lib/math/geometry/source/Point"};

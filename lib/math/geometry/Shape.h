@@ -2,8 +2,9 @@
 
 #include <compare>
 #include <concepts>
+#include <variant>
 
-#include "math/geometry/Point.h"
+#include "math/geometry/Transformation.h"
 
 namespace geom {
 
@@ -39,21 +40,33 @@ DistanceSegment GetDistanceSegment_G(Shape a, Shape b,
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy);
 IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy);
 
-class Motion {  // a move, turn, scaling, reflection or transformation, each exact in its own way
+// A move, turn, scaling, reflection or transformation. Points go through each by the shortest way, so that moved points
+// keep their last digit. A negative scaling is half a turn: it reverses nothing.
+class Motion {
 public:
-    Motion(const Vector& move);
-    Motion(const Rotation& turn);
-    Motion(const Scaling& about);
+    Motion(const Vector& move) : m_Way(move) {}
+    Motion(const Rotation& turn) : m_Way(Transformation(turn)) {}
+    Motion(const Scaling& about) : m_Way(about) {}
     Motion(const Line& mirror);
-    Motion(const Transformation& t);
-    bool IsIdentity() const, IsMirroring() const;
+    Motion(const Transformation& t) : m_Way(t) {}
+
+    bool IsIdentity() const;
+    bool IsMirroring() const;
     Point operator()(Point p) const;
     Unit operator()(Unit height) const;  // signed, so a reflection negates it
     Azimuth operator()(Azimuth direction) const;
+
+private:
+    struct Mirror {
+        Vector normal;
+        Unit offset;
+        Azimuth direction;
+    };
+    std::variant<Vector, Scaling, Mirror, Transformation> m_Way;
 };
 
 template <class Self>
-class Relations {  // the one, empty base of all kinds: the names of the questions and of the moves
+class Relations : public BlockForm<Self> {  // the one, empty base of all kinds: the names of the questions and moves
 public:
     Unit GetDistance(Shape other, Unit bound = k_InfiniteUnit) const { return GetDistance_G(Me(), other, bound); }
     DistanceSegment GetDistanceSegment(Shape other, const DistanceSegment& best) const;
@@ -125,9 +138,9 @@ public:
     Self GetScaled(const Scaling& about) const { return Me().GetImage(about); }
     Self GetMirrored(const Line& axis) const { return Me().GetImage(axis); }
     Self GetTransformed(const Transformation& t) const { return Me().GetImage(t); }
-    Self GetMovedBack(const Vector& by) const;
-    Self GetRotatedBack(const Rotation& turn) const;
-    Self GetInverseRotated(const Rotation& turn) const;
+    Self GetMovedBack(const Vector& by) const { return Me().GetImage(-by); }
+    Self GetRotatedBack(const Rotation& turn) const { return Me().GetImage(turn.GetInverse()); }
+    Self GetInverseRotated(const Rotation& turn) const { return GetRotatedBack(turn); }
     Self operator+(const Vector& by) const { return Me().GetImage(by); }
     Self operator-(const Vector& by) const { return GetMovedBack(by); }
 

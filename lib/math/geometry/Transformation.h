@@ -6,13 +6,26 @@
 
 namespace geom {
 
-struct Rotation {
+struct Rotation : BlockForm<Rotation> {  // stored with its angle in degrees
     Point m_Center;
     Angle m_Angle;
+
+    Rotation() = default;
+    Rotation(Point center, Angle angle) : m_Center(center), m_Angle(angle) {}
+    Rotation GetInverse() const { return {m_Center, -m_Angle}; }
+    std::array<double, 3> GetNumbers() const { return {m_Center.m_X, m_Center.m_Y, m_Angle.ToDouble(k_Degrees)}; }
+    static std::optional<Rotation> FromNumbers(const std::array<double, 3>& n) {
+        return Rotation({n[0], n[1]}, {k_Degrees, n[2]});
+    }
 };
-struct Scaling {
+struct Scaling : BlockForm<Scaling> {
     Point m_Center;
     double m_Factor = 1;
+
+    Scaling() = default;
+    Scaling(Point center, double factor) : m_Center(center), m_Factor(factor) {}
+    std::array<double, 3> GetNumbers() const { return {m_Center.m_X, m_Center.m_Y, m_Factor}; }
+    static std::optional<Scaling> FromNumbers(const std::array<double, 3>& n) { return Scaling({n[0], n[1]}, n[2]); }
 };
 
 // Scales, then mirrors in the x axis, then turns. The matrix always follows the three; quarter turns are exact.
@@ -31,6 +44,11 @@ public:
     LinearTransformation GetInverse() const;
     LinearTransformation Compose(const LinearTransformation& next) const;  // this one first
     void UpdateMatrix();                                                   // after a change of scale, angle or mirror
+
+    // The named values "scale", "mirror" and "angle", in degrees. Reading stops at the first that is missing or bad,
+    // answers -1 and keeps what came before.
+    bool WriteToBlock(io::CBlock& block) const;
+    io::ReadError ReadFromBlock(const io::CBlock& block);
 
     double m11 = 1, m12 = 0, m21 = 0, m22 = 1;  // x' = m11 x + m12 y, y' = m21 x + m22 y
     double m_Scaling = 1;                       // above 0
@@ -62,6 +80,11 @@ public:
     std::array<double, 9> ToMatrix3x3() const;
     static Transformation FromMatrix3x3(const std::array<double, 9>& m);
 
+    // The named values "s", "m", "a" (scale, mirror, degrees), "tx" and "ty". Whatever can be read is kept; the answer
+    // is 0 only when nothing was missing or bad. The offset is read when the first three are complete.
+    bool WriteToFuncPtr(io::CBlock& func) const;
+    io::ReadError ReadFromFuncPtr(const io::CBlock& func);
+
     LinearTransformation m_Linear;
     Vector m_Offset;
 
@@ -69,11 +92,18 @@ private:
     Transformation(const LinearTransformation& linear, Point center);
 };
 
-struct GeomTolerance {
+struct GeomTolerance : BlockForm<GeomTolerance> {  // stored with its angle in radians
     Unit m_Unit;
     Angle m_Angle;
     double m_Third = 0;  // carried along, not interpreted
+
+    GeomTolerance() = default;
+    GeomTolerance(Unit unit, Angle angle, double third) : m_Unit(unit), m_Angle(angle), m_Third(third) {}
     bool operator==(const GeomTolerance&) const = default;
+    std::array<double, 3> GetNumbers() const { return {m_Unit.ToDouble(), m_Angle.ToDouble(), m_Third}; }
+    static std::optional<GeomTolerance> FromNumbers(const std::array<double, 3>& n) {
+        return GeomTolerance(n[0], Angle(n[1]), n[2]);
+    }
 };
 
 }  // namespace geom

@@ -2,10 +2,16 @@
 
 #include <cmath>
 #include <compare>
+#include <string_view>
 
 #include "math/geometry/Forward.h"
 #include "plinth/Numbers.h"
 #include "plinth/Report.h"
+
+namespace io {
+class CBlock;
+enum ReadError : int;
+}  // namespace io
 
 namespace geom {
 
@@ -30,6 +36,10 @@ public:
         double s = step.ToDouble();
         return Self(s == 0 ? m_Value : base::RoundDivide_T(m_Value, s) * s);
     }
+
+    // As a named value; angles in degrees. 0: read; 2: missing; -1: no number. Writers answer true.
+    io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
+    bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 
     constexpr Self operator-() const { return Self(-m_Value); }
     constexpr Self& operator+=(Self b) { return Set(m_Value + b.ToDouble()); }
@@ -70,6 +80,10 @@ public:
         Assert(step.m_Value >= 0, "c >= k_NullUnit");
         return Scalar::SnapToGrid(step);
     }
+
+    // As the first unnamed value of a function block, or one more.
+    io::ReadError ReadFromFuncPtr(const io::CBlock& func);
+    bool WriteToFuncPtr(io::CBlock& func) const;
 
 private:
     static constexpr AssertSource Assert{"lib/math/geometry/source/Unit"};

@@ -22,7 +22,11 @@ Azimuth Azimuth::GetOpposite() const {
 
 Azimuth Azimuth::SwapXY() const {
     static const Azimuth diagonal(k_Degrees, 45);
-    return {k_Radians, (GetAngleTo(diagonal, k_CCW) + k_Degree_45).ToDouble()};
+    return GetMirrored(diagonal);
+}
+
+Azimuth Azimuth::GetMirrored(Azimuth axis) const {
+    return {k_Radians, axis.m_Value + GetAngleTo(axis, k_CCW).ToDouble()};
 }
 
 Azimuth Azimuth::SnapToGrid(Angle step) const { return {k_Radians, Angle(m_Value).SnapToGrid(step).ToDouble()}; }

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <array>
+#include <compare>
+#include <concepts>
+#include <optional>
+#include <span>
+#include <string_view>
+
+namespace io {
+class CBlock;
+enum ReadError : int;
+}  // namespace io
+
+namespace geom {
+
+// What all block forms of the library stand on. 0: read; 2: there is no such item; -1: it holds too few numbers, or
+// something else. The numbers change only when all are read.
+io::ReadError ReadNumbers_G(const io::CBlock& block, std::wstring_view name, std::span<double> numbers);
+io::ReadError ReadNumbers_G(const io::CBlock& func, std::span<double> numbers);  // its first unnamed values
+void WriteNumbers_G(io::CBlock& block, std::wstring_view name, std::span<const double> numbers);
+void WriteNumbers_G(io::CBlock& func, std::span<const double> numbers);
+
+// The empty base of all that travels in a block as name(n1, n2, ...). A kind says only which numbers these are:
+//
+//     std::array<double, 3> GetNumbers() const;
+//     static std::optional<Line> FromNumbers(const std::array<double, 3>& numbers);  // none: they make no line
+//
+// Readers answer 0, -1 (bad) or the kind's k_MissingCode, and change the object only on success. Writers answer true.
+template <class Self>
+class BlockForm {
+public:
+    static constexpr int k_MissingCode = 2;  // some kinds answer -1 for a missing item, too, and hide this
+
+    io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name) {
+        return Read([&](std::span<double> numbers) { return ReadNumbers_G(block, name, numbers); });
+    }
+    io::ReadError ReadFromFuncPtr(const io::CBlock& func) {
+        return Read([&](std::span<double> numbers) { return ReadNumbers_G(func, numbers); });
+    }
+    bool WriteToBlock(io::CBlock& block, std::wstring_view name) const {
+        WriteNumbers_G(block, name, static_cast<const Self&>(*this).GetNumbers());
+        return true;
+    }
+    bool WriteToFuncPtr(io::CBlock& func) const {
+        WriteNumbers_G(func, static_cast<const Self&>(*this).GetNumbers());
+        return true;
+    }
+
+    // Only so that kinds can default their comparisons: a kind without its own stays without.
+    friend constexpr bool operator==(const std::same_as<BlockForm> auto&, const std::same_as<BlockForm> auto&) {
+        return true;
+    }
+    friend constexpr auto operator<=>(const std::same_as<BlockForm> auto&, const std::same_as<BlockForm> auto&) {
+        return std::strong_ordering::equal;
+    }
+
+private:
+    io::ReadError Read(auto readNumbers) {
+        decltype(static_cast<const Self&>(*this).GetNumbers()) numbers;
+        if (int code = readNumbers(numbers)) return static_cast<io::ReadError>(code == 2 ? Self::k_MissingCode : code);
+        const std::optional<Self> read = Self::FromNumbers(numbers);
+        if (!read) return static_cast<io::ReadError>(-1);
+        static_cast<Self&>(*this) = *read;
+        return static_cast<io::ReadError>(0);
+    }
+};
+
+}  // namespace geom
