@@ -4,6 +4,8 @@
 
 #include "plinth/Text.h"
 
+// The units in which quantities are shown and typed. A unit is a code, as stored with quantities; codes that nobody
+// knows are carried along and count as SI.
 namespace Units {
 enum UnitType {
     kNoType = 0,
@@ -17,16 +19,29 @@ enum UnitType {
     kVoltage,
     kCurrent
 };
+
+// The code of numbers without a unit, which are SI amounts; in texts it can be written as "SI".
 inline constexpr int kNone = 90;
-int GetDefaultUnits(UnitType type);  // the SI code: 915 for lengths, 905 for angles, kNone for none
+
+int GetDefaultUnits(UnitType type);  // the SI unit: 915 for lengths, 905 for angles; kNone for kNoType
 UnitType ConvertToUnitType(int code);
-double ConvertToSI(double number, int code);  // an unknown code counts as SI
+
+// The amount of `number` units, and the other way round. Decimal units shift the point of the number as it is written:
+// 0.1 mm is the double nearest to 0.0001.
+double ConvertToSI(double number, int code);
 double ConvertFromSI(double si, int code);
+
 AString GetUnitString(int code);
-int GetUnitDef(const AString& text, UnitType type);  // the code, or kNone
+
+// The unit of this type that is written so, best in the same case; any type goes for kNoType. kNone when there is none.
+int GetUnitDef(const AString& text, UnitType type);
+
 struct Quantity {
     double si;
-    int unit;
-};                                                                          // unit: the one written, or kNone
-std::optional<Quantity> TextToFloat(const AString& text, int defaultUnit);  // finite numbers only
+    int unit;  // the one written, or kNone
+};
+
+// Reads one number with or without a unit, as "1.6mm" or "-2e-3"; without one it counts in the default unit. Nothing
+// for any other text and for numbers beyond the range of a double.
+std::optional<Quantity> TextToFloat(const AString& text, int defaultUnit);
 }  // namespace Units

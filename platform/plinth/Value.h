@@ -1,16 +1,19 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "plinth/Units.h"
 
+// Says that something changed on which the receiver depends.
 struct Msg {
     int code = kValueChanged;
-    bool forOwner = true;
-    static constexpr int kValueChanged = 0x76616C63;
-};  // 'valc'
+    bool forOwner = true;                             // meant for whoever owns the receiver, which passes it on
+    static constexpr int kValueChanged = 0x76616C63;  // 'valc'
+};
 class IReceiver {
 public:
     virtual ~IReceiver() = default;
@@ -20,63 +23,145 @@ class Variable;
 namespace io {
 class CBlock;
 }
+namespace val {
+class Expression;
+extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which every expression knows; 0 until it is set
+}  // namespace val
 
-class Value {  // a number, or an expression over design variables
+// A quantity: a plain number, or an expression over design variables that is evaluated whenever it is asked.
+//
+// The number is always the SI amount: metres, radians, hertz. The unit only says how the quantity is shown, and in
+// which unit numbers count that are written without one. An expression works in this unit too: quantities and variables
+// of its type are converted into it, others into SI, and the result counts in it. So with h = 2mm the text "h + 5" is 7
+// mm in a value of millimetres.
+//
+// Expressions have + - * /, signs, parentheses, abs acos asin atan cos exp ln log10 max min sin sqrt tan (angles in
+// radians), numbers with or without a unit, and names. "(...)mm" works in millimetres inside, "(...)SI" in SI. Beside
+// numbers a value can hold a "quoted text", a list of them as ["FR4", "PTFE"], or an element of one, as $materials[0].
+// Names are bound to variables when the text is set. A text that means nothing is kept and counts as 0.
+//
+// A value can have an owner, which is told when a variable changes that the value depends on.
+class Value {
 public:
-    Value();                   // the number 0 without a unit
-    explicit Value(int unit);  // the number 0
-    Value(double) = delete;    // an amount needs its unit
-    Value(double si, int unit);
-    Value(const AString& text, int unit);  // SetValueText
-    Value(const Value& other);             // without owner
-    Value(Value&& other) noexcept;         // takes the owner along
-    ~Value();
-    Value& operator=(const Value& other);  // keeps this one's owner; sends nothing
-    Value& operator=(double si);           // a plain number; keeps unit and owner
-    Value& operator+=(double si);          // an expression gets " + N"
+    Value() = default;                          // the number 0 without a unit
+    explicit Value(int unit) : m_Unit(unit) {}  // the number 0
+    Value(double) = delete;                     // an amount needs its unit
+    Value(double si, int unit) : m_Number(si), m_Unit(unit) {}
+    Value(const AString& text, int unit) { SetValueText(text, unit); }
+    Value(const Value& other) : m_Number(other.m_Number), m_Unit(other.m_Unit), m_Expression(other.m_Expression) {}
+    Value(Value&& other) noexcept;  // takes the owner along, which the other one loses; that is 0 then
+    ~Value() {
+        if (m_Expression) SetOwner(nullptr);
+    }
 
-    double GetValue() const;  // SI, evaluated now; 0 when not numeric
-    int GetUnits() const;
-    Units::UnitType GetUnitType() const;
-    bool IsPlainNumber() const;    // no expression
-    bool IsNumeric() const;        // plain, or an expression that gives a number
-    AString GetValueText() const;  // "1.6mm"; "0.0016" for code 90; an expression as set
+    // An assignment keeps this value's owner and tells nobody.
+    Value& operator=(const Value& other);
+    Value& operator=(double si);   // a plain number, shown in the present unit
+    Value& operator+=(double si);  // an expression gets " + N"
+
+    double GetValue() const { return m_Expression ? Evaluate().value_or(0) : m_Number; }  // 0 when not numeric
+    int GetUnits() const { return m_Unit; }
+    Units::UnitType GetUnitType() const { return Units::ConvertToUnitType(m_Unit); }
+    bool IsPlainNumber() const { return !m_Expression; }
+    bool IsNumeric() const { return !m_Expression || Evaluate(); }  // plain, or an expression that gives a number
+
+    // "1.6mm", or "0.0016" without a unit; an expression as it was set. Setting it gives the same bits again.
+    AString GetValueText() const;
     AString GetValueTextWithoutUnits() const;
-    AString GetValueTextIncorporateOverrideUnits() const;         // means the same inside a Value of any unit
-    AString GetStringValue() const;                               // the text that it denotes, without quotes
-    bool SetValueText(const AString& text, int unit);             // a unit in the text wins; false: cannot be evaluated
-    bool SetValueText(const AString& text);                       // with the present unit
-    void SetExplicitUnits(int unit);                              // same amount, shown in this unit
-    void SetOwner(IReceiver* owner);                              // not owned; may be null
-    bool operator==(const Value& other) const;                    // numbers: SI amounts; expressions: text and unit
-    std::vector<const Variable*> GetReferencedVariables() const;  // through other variables too
-    void SubstituteVariables(const std::function<AString(const AString&)>& rename);
-};
-using FloatValue = Value;                           // IsEqual is ==
-Value MakeValueInUnits_G(double number, int unit);  // "0.5 in unit code 35"
+    AString GetValueTextIncorporateOverrideUnits() const;  // a text that means the same in a value of any unit
+    AString GetStringValue() const;  // of a value that stands for a text: this text, without quotes
 
+    // Takes a number or an expression; an empty text is 0. A unit after a number wins over `unit`. False when the text
+    // means nothing.
+    bool SetValueText(const AString& text, int unit);
+    bool SetValueText(const AString& text) { return SetValueText(text, m_Unit); }
+
+    void SetExplicitUnits(int unit);  // the amount stays
+    void SetOwner(IReceiver* owner);  // not owned, and told until it is replaced; may be null
+
+    // Plain numbers by amount, whatever their units; expressions by text and unit.
+    bool operator==(const Value& other) const;
+
+    std::vector<const Variable*> GetReferencedVariables() const;  // also those that these depend on; each once
+    void SubstituteVariables(const std::function<AString(const AString&)>& rename);
+
+private:
+    friend class Variable;
+    friend class val::Expression;
+
+    std::optional<double> Evaluate() const;
+    void SetExpression(std::shared_ptr<const val::Expression> expression);
+
+    double m_Number = 0;
+    int m_Unit = Units::kNone;
+    std::shared_ptr<const val::Expression> m_Expression;  // null for a plain number
+    IReceiver* m_Owner = nullptr;
+};
+using FloatValue = Value;
+
+Value MakeValueInUnits_G(double number, int unit);  // so many units
+
+// A named quantity on which expressions depend. It may itself depend on others, but never on itself.
 class Variable : public IReceiver {
 public:
     Variable(AString name, const Value& value);
-    const AString& GetName() const;
-    const Value& GetValue() const;
-    bool SetValue(const Value& value);  // tells all users; false when it leads back to itself
+    Variable(const Variable&) = delete;
+    Variable& operator=(const Variable&) = delete;
+
+    const AString& GetName() const { return m_Name; }
+    const Value& GetValue() const { return m_Value; }
+
+    // Tells the owner of every value that depends on this variable, each once. Refuses, and changes nothing, when the
+    // value depends on this variable, or when more than a hundred variables would depend on each other in a row.
+    bool SetValue(const Value& value);
+
+private:
+    friend class Value;
+    friend class val::Expression;
+    struct Users;
+    struct Change;
+
+    void AddUser(IReceiver* user) const;
+    void RemoveUser(IReceiver* user) const;
+    std::optional<double> GetNumber() const;
+    void CollectChange(Change& change);
+    bool Raise(int level, std::vector<std::pair<Variable*, int>>& raised);
+
+    AString m_Name;
+    std::shared_ptr<Users> m_Users;  // outlives the variable while its users are told
+    int m_Level = 0;                 // above that of every variable on which this one depends
+    mutable bool m_IsEvaluated = false;
+    mutable std::optional<double> m_Number;
+    Value m_Value;
 };
-class VariableTable {  // the design variables of a cell or database
+
+// The design variables of a cell or a database. Names are compared without regard to case.
+class VariableTable {
 public:
-    std::shared_ptr<Variable> Find(const AString& name) const;  // any case
-    bool Set(const AString& name, const Value& value);          // makes or changes
-    void Read(const io::CBlock& block);                         // "PropList": each named value a variable, in any order
+    std::shared_ptr<Variable> Find(const AString& name) const;  // or null
+    bool Set(const AString& name, const Value& value);          // makes or changes; false as in Variable::SetValue
+
+    // Each named value of the block is a variable. They may depend on each other in any order.
+    void Read(const io::CBlock& block);
     void Write(io::CBlock& block) const;
+
+private:
+    std::map<AString, std::shared_ptr<Variable>, NoCaseLess> m_Variables;
 };
-class VariableNameSpace {  // on the stack; in front of the previous one while it lives
+
+// Where names in expressions are looked up. One stands on the stack while texts are set; it is asked before the one
+// that was there before. Expressions outlive it.
+class VariableNameSpace {
 public:
     VariableNameSpace();
     ~VariableNameSpace();
     VariableNameSpace(const VariableNameSpace&) = delete;
-    void Add(const VariableTable& table);                        // refers to it, O(1)
-    static std::shared_ptr<Variable> Find(const AString& name);  // newest first, intrinsic ones last
+    VariableNameSpace& operator=(const VariableNameSpace&) = delete;
+
+    void Add(const VariableTable& table);                        // refers to the table
+    static std::shared_ptr<Variable> Find(const AString& name);  // the newest first; null when nobody knows it
+
+private:
+    std::vector<const VariableTable*> m_Tables;
+    VariableNameSpace* m_Previous;
 };
-namespace val {
-extern const AString kIntrinsicFreq;
-}  // namespace val

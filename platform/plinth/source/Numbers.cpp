@@ -5,6 +5,7 @@
 #include <random>
 
 #include "plinth/Report.h"
+#include "plinth/Units.h"
 
 bool IsNearlyEqual_G(double a, double b, double relative, double absolute) {
     return IsNearlyEqual_G(a, b, std::max(std::abs(a), std::abs(b)), relative, absolute);
@@ -21,6 +22,20 @@ bool IsZero_G(double x, double tolerance) {
     static constexpr AssertSource Assert{"lib/plinth/math/specialfcts/numerical"};
     Assert(tolerance > 0, "tol > 0.0");
     return tolerance > std::abs(x);
+}
+
+void core::GetLogScaleValues(double start, double stop, int count, double base, int unit, std::vector<double>& si) {
+    constexpr double k_MostPoints = 1e6;
+    if (!(start > 0 && stop > 0 && count > 0 && base > 0 && base != 1)) return;
+    // The steps from start to stop, downwards for a stop below the start. One that ends on the stop but for rounding
+    // counts as ending there, so that the stop does not come twice.
+    const double steps = std::abs(std::log(stop / start) / std::log(base)) * count;
+    if (!(steps < k_MostPoints)) return;
+    const int before = int(std::ceil(steps - 1e-9));
+    const double direction = (stop < start) == (base < 1) ? 1 : -1;
+    for (int i = 0; i < before; ++i)
+        si.push_back(Units::ConvertToSI(start * std::pow(base, direction * i / count), unit));
+    si.push_back(Units::ConvertToSI(stop, unit));
 }
 
 double base::RoundDivide_T(double value, double step) { return std::round(value / step); }
