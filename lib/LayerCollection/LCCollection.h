@@ -1,0 +1,308 @@
+#pragma once
+
+#include <limits>
+#include <unordered_map>
+#include <utility>
+
+#include "LayerCollection/LCContainer.h"
+#include "LayerCollection/MultizoneData.h"
+#include "plinth/Report.h"
+
+class LCCollection;
+
+inline constexpr double k_NoElevation = std::numeric_limits<double>::max();
+
+struct FormatVersion {  // of a stored stackup; -1 means the current one
+    int major = -1;
+    int minor = -1;
+};
+
+// The layer stackup of a cell: its layers from the top down, first those with a thickness, then the plain ones, and
+// besides them the layers of component packages.
+//
+// What always holds between two operations:
+// - ids are unique, names too when case is ignored;
+// - order indexes count 0, 1, 2 ... in stack order;
+// - in a laminate each stackup layer starts where the one below it ends (in an overlapping stack each dielectric).
+//
+// Layers are handed out as plain pointers that the collection owns; a constant collection hands them out like any
+// other, and its zones as well. Adding copies the caller's layer. Where an operation gives a layer, null means that it
+// refused. A layer that leaves waits in an orphanage and comes back as the same object (see COrphanage): until the end
+// of the operation, or with `keepOrphans` as long as the collection lives.
+//
+// A multizone stackup is a family: a master with all layers, and a laminate for each zone. Any of them may be asked for
+// anything; see MultizoneData.
+class LCCollection : public IReceiver, public tov::ProdPropOwner {
+public:
+    explicit LCCollection(int mode = k_Laminate, bool keepOrphans = false);
+    LCCollection(LCCollection& master, ZoneIndex zone);  // a zone, still empty
+    LCCollection(const LCCollection& source);
+    LCCollection(LCCollection&& source) noexcept;
+    // Layers that both have (same id and class) stay the same objects; the notify target and the choice to keep orphans
+    // stay too. A zone is not assigned to.
+    LCCollection& operator=(const LCCollection& source);
+    LCCollection& operator=(LCCollection&& source) noexcept;  // all of the source, which is empty afterwards
+    ~LCCollection() override;
+    void Clear();
+
+    // Messages. A changed design variable moves the layers; then every message goes on to the target, if there is one.
+    void ReceiveMsg(const Msg& message) override;
+    void SetNotifyTarget(IReceiver* target);  // not owned; the zones get the same
+
+    // --- Finding layers ---
+
+    // Ids and names may be qualified with a zone: zone << 20 | id, and "zone;name", in any case. A master gives its own
+    // layer, or with `masterLayer` false the one that stands for it in the zone named or else its first.
+    LCLayer* FindById(int id, bool masterLayer = true) const;
+    LCLayer* FindByName(const AString& name, bool masterLayer = true) const;
+
+    LCLayerRange Layers(LayerFilter filter = {}) const { return m_StackLayers.Layers(std::move(filter)); }
+    LCLayerReverseRange ReverseLayers(LayerFilter filter = {}) const {
+        return m_StackLayers.ReverseLayers(std::move(filter));
+    }
+    // From the layer with this id on, or the first accepted one after it; the end when no layer has the id.
+    LCLayerIterator LayersAt(int id, const LayerFilter& filter = {}) const;
+    LCLayerReverseIterator ReverseLayersAt(int id, const LayerFilter& filter = {}) const;
+    LCLayerIterator LayersEnd() const;
+    LCLayerReverseIterator ReverseLayersEnd() const;
+
+    void AppendLayers(std::vector<LCLayer*>& list, const LayerFilter& filter = {}) const;
+    void AppendStackupLayers(std::vector<LCSLayer*>& list, const LayerFilter& filter = {}) const;
+    std::vector<int> GetStackLayerIds() const;  // ascending
+    size_t CountLayers(const LayerFilter& filter = {}) const { return m_StackLayers.CountLayers(filter); }
+    size_t CountComponentLayers(const LayerFilter& filter = {}) const {
+        return GetComponentLayers().CountLayers(filter);
+    }
+    size_t CountLayersOfType(int type) const;
+    const LCContainer& GetStackLayers() const { return m_StackLayers; }
+    const LCContainer& GetComponentLayers() const { return GetRoot().m_ComponentLayers; }
+
+    LCLayer* FindFirstLayer(const LayerFilter& filter, bool fromTop) const;
+    // The same for a member of a family: a master looks into its zones, unless it shall give its own layer.
+    LCLayer* FindFirstLayerInFamily(const LayerFilter& filter, bool masterLayer, bool fromTop) const;
+    LCLayer* FindTopLayerInFamily(const LayerFilter& filter, bool masterLayer) const {
+        return FindFirstLayerInFamily(filter, masterLayer, true);
+    }
+    LCLayer* FindBottomLayerInFamily(const LayerFilter& filter, bool masterLayer) const {
+        return FindFirstLayerInFamily(filter, masterLayer, false);
+    }
+    LCSLayer* FindAdjacentStackupLayer(const LCLayer& layer, LayerTypeSet types, bool below) const;
+    std::vector<LCSLayer*> GetLowestStackupLayers(const LayerFilter& filter = {}) const;   // all at the same elevation
+    std::vector<LCSLayer*> GetHighestStackupLayers(const LayerFilter& filter = {}) const;  // by their upper faces
+    LCSLayer* GetOuterSignalLayer(bool top) const;                          // null when something else lies outermost
+    LCSLayer* FindEnclosingDielectric(const LCLayer& layer) const;          // of a metal layer of an overlapping stack
+    std::vector<int> GetReferencingViaLayerIds(const AString& name) const;  // of the via layers that name this layer
+
+    // --- Adding layers ---
+
+    // 1 when the layer may join. Otherwise why not: 2 its type is unknown or does not suit its class, 3 its id is
+    // taken, 5 it has no name, 6 its name is taken, 11 there can be only one layer of its type, 13 only one for each
+    // side.
+    int CanAddLayer(const LCLayer& layer) const;
+    int GetUnusedLayerId() const;                            // the smallest
+    AString MakeUniqueLayerName(const AString& base) const;  // the base itself, or with a number
+
+    // Puts a layer next to the named one and lifts what lies above by its thickness. Without a name, or with one that
+    // no layer has, "above" means the bottom of the stack and "below" its top. Via layers are refused: append them.
+    LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
+    LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
+    LCLayer* AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations);
+    LCLayer* AppendLayer(const LCLayer& layer);  // at the elevation that it has
+    // Stored layers, at the elevations that they have. False when the stack is not valid afterwards, or for a zone.
+    bool AddStackupLayers(const std::vector<LCSLayer>& layers);
+    bool AddLayers(const std::vector<LCLayer>& layers);
+    // Component layers belong to the master of a family.
+    bool SetComponentLayers(const std::vector<LCSLayer>& layers);
+    void AddComponentLayer(std::unique_ptr<LCLayer> layer);
+
+    // --- Changing layers ---
+
+    // The layer with the id of the given one takes over its data; the stack follows. False when there is none, when the
+    // name is empty or taken, or when only one of both is a stackup layer.
+    bool UpdateLayer(const LCLayer& layer);
+    LCLayer* UpdateAndFindLayer(const LCLayer& layer);
+    bool RenameLayer(const LCLayer& layer, const AString& newName);  // by its id; via layers follow. False as above
+    // False when there is none or a via layer refers to it. The layers above come down, unless told otherwise.
+    bool RemoveLayer(const AString& name, bool updateElevations);
+    bool RemoveComponentLayer(const AString& name);
+    bool PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position);  // a plain layer, counted among the plain ones
+
+    // --- Taking over whole stackups ---
+
+    // All layers of the source, which stay the same objects where ids (MergeLayersFrom: names, then ids) agree.
+    void CopyLayersFrom(const LCCollection& source);
+    void CopyLayersFrom(const LCCollection& source, ZoneIndex zone);  // of one zone, when this is a zone of the source
+    void MergeLayersFrom(const LCCollection& source);                 // keeps the ids of this collection where it can
+    void SetLayersFrom(int mode, const std::vector<const LCLayer*>& layers, const std::vector<AString>& zoneNames);
+    // Follows an edited copy of this collection. The map leads from its ids to the ids here. Whether ids differ.
+    using LayerIdMap = std::unordered_map<int, int>;
+    bool SynchronizeLayers(const LCCollection& other, const LayerIdMap& ids);
+    bool DiffersFrom(const LCCollection& other, const LayerIdMap& ids, bool* minorDifference = nullptr) const;
+    bool IsEqual(const LCCollection& other, int& differences,
+                 int options) const;                 // LayerDifference, LayerCompareOption
+    void CopyAndFreeze(const LCCollection& source);  // with numbers in place of expressions
+
+    // --- Modes ---
+
+    int GetMode() const { return m_Mode; }  // a StackupMode
+    // Rebuilds the stack for another mode. False when it cannot be done.
+    bool SetMode(int mode);
+    bool ToggleOverlap();
+    bool ConvertToOverlapping();  // embeds metal layers in dielectrics of their fill material
+    bool ConvertToLaminate();     // cuts dielectrics around metal layers, fills gaps with air
+    bool ConvertToMultizone();    // all layers in zone 0
+    // 0: a conversion is possible, 1: with the remarks in `flags`, 2: it is not.
+    enum OverlapFlag : int { k_ParametricLayers = 1, k_MetalCrossesDielectric = 2 };
+    int GetOverlapState(int& flags) const;
+    int DeduceMode();  // sets the mode that the layers and their zones speak for
+    static AString ModeName(int mode);
+    static int ModeFromName(const AString& name);  // Overlap for every unknown name
+
+    // --- Default layers ---
+
+    bool CreateDefaultLayers(int metalLayers);  // all of the following; nothing if that would not be valid
+    bool AddDefaultStackup(int metalLayers);
+    bool AddDefaultSideLayers(bool bothSides);
+    bool AddSystemLayers(bool ignoreRefusals);
+    bool HasUniqueSideLayers(bool allowTemplate) const;
+
+    // --- Elevations ---
+
+    void UpdateElevations(bool propagate);  // restacks from the bottom; `propagate`: zone 0 takes the other zones along
+    void UpdateElevationAbove(const AString& name, double delta);  // that layer grew
+    void ShiftElevations(double delta);                            // all layers whose elevation is a plain number
+    void MoveBottomToZero();
+    bool AlignComponentLayer(const LCSLayer& layer);  // the component layer of its id comes to its elevation
+    void SetStackupUnits(int unit);                   // the same lengths, shown in this unit
+    bool AreElevationPeers(const LCLayer& a, const LCLayer& b) const;  // they are stacked on each other
+    void SyncOrderIdxToStackOrder();  // ends every change: renumbers, and forgets all that was derived from the layers
+
+    bool GetElevationExtent(double& low, double& high, LayerTypeSet types = k_StackupLayerTypes) const;
+    bool GetCollectionExtent(LayerTypeSet types, LCSLayer*& lowLayer, double& low, LCSLayer*& highLayer,
+                             double& high) const;    // the same without zones, and with the layers
+    std::vector<double> GetLayerBoundaries() const;  // lower and upper of each stackup and component layer
+    bool HasParametricStackupLayers() const;
+    bool HasEtchedConductors() const;
+
+    // The first violated rule, for the host to show, or true.
+    bool Validate(LayerTypeSet types = k_AllLayerTypes, MorvaneMessage* message = nullptr) const;
+
+    // The uniform view: the distinct boundaries of the layers, evenly spaced (see LCSLayer).
+    bool UsesUniformElevations() const { return m_UseUniformElevations; }
+    void SetUseUniformElevations(bool on, bool allowOff);
+    bool UpdateUniformElevations();  // false: no grid, no change
+    bool BuildBoundaryElevations();
+    bool HasCrowdedGridInterval() const;  // over half of the signal layers would lie in one interval
+    bool LocateOnGrid(const Value& elevation, int& index, double& fraction) const;
+    bool SnapToGrid(const Value& elevation, Value& uniform, double base, bool clamp) const;
+    Value ToUniformElevation(const Value& elevation) const;  // 0 above the grid and without one
+
+    // --- Zones ---
+
+    LCCollection* GetMaster() const { return m_Mode == k_Laminate ? m_Master : nullptr; }  // of a zone, else null
+    ZoneIndex GetZoneIndex() const;           // 0 outside a family, k_NoZone for a master
+    MultizoneData& GetMultizoneData() const;  // of the family
+    // The collection of a zone of the family; failing that the one of zone 0 with `fallback`; failing that this one.
+    LCCollection& GetZoneCollection(ZoneIndex zone, bool fallback) const;
+    LCCollection& GetZoneCollectionByName(const AString& zoneName, bool fallback) const;
+    LCCollection& GetDefaultZoneCollection() const { return GetZoneCollection(0, true); }
+    LCCollection* GetOrCreateZoneCollection(ZoneIndex zone) const;  // null outside a family and for an unknown zone
+    double GetBaseElevation(bool includeMaster) const;  // where a zone starts to line up with zone 0; or k_NoElevation
+
+    // These do nothing unless the collection is a master.
+    ZoneIndex AddZone(ZoneIndex from = k_NoZone);  // with the layers of another zone; k_NoZone when refused
+    bool RemoveZone(ZoneIndex zone);               // and all layers from it
+    bool RenameZone(ZoneIndex zone, const AString& name);
+    bool InvalidateZone(ZoneIndex zone);
+    void RefreshZoneCollections();
+
+    // --- Storing ---
+
+    // The named forms work on a sub-block; reading gives 2 when there is none. Reading replaces everything; it gives 0,
+    // 2 without layers, or what was wrong with the first layer that cannot be used. Both readers know both forms.
+    bool Write(io::CBlock& block, FormatVersion version = {}) const;
+    bool WriteNamed(io::CBlock& parent, const AString& name) const;
+    bool WriteWithComponents(io::CBlock& block, FormatVersion version = {}) const;
+    bool WriteLongForm(io::CBlock& block) const;
+    bool WriteLongFormNamed(io::CBlock& parent, const AString& name) const;
+    io::ReadError Read(io::CBlock& block);
+    io::ReadError ReadNamed(io::CBlock& parent, const AString& name);
+    io::ReadError ReadWithComponents(io::CBlock& block);
+
+    // Debug output through HvxDebug.
+    void Dump() const;
+    void DumpVariableUse() const;
+
+private:
+    friend class LCSLayer;       // ForgetViaReferences
+    friend class MultizoneData;  // m_Master
+
+    struct ElevationExtent {  // of the layers of these types; without layers when unknown
+        LayerTypeSet types;
+        LCSLayer* lowLayer = nullptr;
+        LCSLayer* highLayer = nullptr;
+        double low = 0, high = -1;
+    };
+    // An entry of a list of layers that is to replace all layers: one that this collection still owns, or a new one.
+    struct LayerEntry {
+        LCLayer* existing = nullptr;
+        std::unique_ptr<LCLayer> fresh{};
+    };
+    using LayerList = std::vector<LayerEntry>;
+
+    LCCollection& Self() const {
+        return const_cast<LCCollection&>(*this);
+    }  // zones are made on first use, also by queries
+    LCCollection& GetRoot() const;
+    MultizoneData& GetOrCreateMultizone(const std::vector<AString>& zoneNames = {}) const;
+
+    // Source LCCollection.cpp
+    void ReleaseStackLayers();      // into the orphanage, with all that was derived from them; the zones do the same
+    void ReleaseComponentLayers();  // likewise
+    void ForgetDerived();           // type mask, extent, via references, parametric flag
+    void ForgetViaReferences() { m_ViaReferences.reset(); }  // a via layer came, went or changed its references
+
+    // Source LCCollectionEdit.cpp
+    std::unique_ptr<LCLayer> PrepareLayerForAdd(const LCLayer& layer, bool toStack);  // admitted, with id; or null
+    bool InsertLayer(const LCLayer& layer, std::vector<LCSLayer*>& viaLayers, int orderIndex, bool forceOrder);
+    bool AddLayerList(const std::vector<const LCLayer*>& layers, bool plain);
+    LayerList MergeLayerList(
+        const std::vector<const LCLayer*>& layers);  // own layers of the same id and class take over
+    void SetLayers(int mode, LayerList layers, const MultizoneData& sourceZones);
+    void OrphanStackupLayers();
+    bool SyncViaLayerData(const LCLayer& source, const LCLayer& stored);
+    bool RenameViaReferences(const AString& oldName, const AString& newName);
+    void DropOrphans();  // unless they are kept; ends every operation that made some
+
+    // Source LCCollectionElevations.cpp
+    bool OnValueChanged();
+    // The via layers that refer to these layers are fitted again. Asks for all of them first: a list of referencing via
+    // layers must be taken while the layers are in their container.
+    bool RefreshViaReferences(const std::vector<int>& ids);
+    void SnapLayerToUniformGrid(LCSLayer& layer);
+
+    // Source LCCollectionBlocks.cpp
+    io::ReadError ReadFunctionBlockLayers(io::CBlock& block);
+    io::ReadError ReadPlainBlockLayers(io::CBlock& block);
+    bool EnsureOutlineLayer();  // an assembly layer named "Outline" becomes the outline layer; false when there is none
+
+    IReceiver* m_NotifyTarget = nullptr;
+    int m_Mode;
+    bool m_KeepOrphans;
+    ZoneIndex m_ZoneIndex = 0;
+    LCCollection* m_Master = nullptr;  // of a zone
+    LCContainer m_StackLayers, m_ComponentLayers;
+    COrphanage m_StackOrphans, m_ComponentOrphans;
+
+    // Derived from the stack layers
+    LayerTypeSet m_LayerTypeMask;
+    bool m_HasParametricGeometry = false;
+    mutable ElevationExtent m_Extent;
+    mutable std::optional<std::map<AString, std::vector<int>>> m_ViaReferences;  // reference name to ids of via layers
+
+    std::vector<double> m_BoundaryElevations;  // ascending
+    double m_UniformPitch = 0;
+    bool m_UseUniformElevations = false;
+
+    mutable std::unique_ptr<MultizoneData> m_Multizone;  // last, so that the zones go before their master
+};

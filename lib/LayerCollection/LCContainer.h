@@ -1,0 +1,173 @@
+#pragma once
+
+#include <iterator>
+#include <list>
+#include <map>
+#include <unordered_map>
+
+#include "LayerCollection/LCSLayer.h"
+#include "LayerCollection/LayerFilter.h"
+
+struct StackOrderLess {  // from the top of the stack down
+    bool operator()(const LCLayer* a, const LCLayer* b) const { return a->CompareStackOrder(*b) > 0; }
+};
+using LayerStackOrder = std::set<LCLayer*, StackOrderLess>;
+
+// Walks the layers of a stack that its filter accepts. Nothing may join, leave or be modified meanwhile: to change
+// layers take a list of them first.
+template <class Position>
+class FilteredLayerIterator {
+public:
+    using value_type = LCLayer*;
+    using reference = LCLayer*;
+    using pointer = void;
+    using difference_type = std::ptrdiff_t;
+    using iterator_category = std::input_iterator_tag;
+    using iterator_concept = std::forward_iterator_tag;
+
+    FilteredLayerIterator() = default;
+    FilteredLayerIterator(Position start, Position end, LayerFilter filter)  // moves on to the first accepted layer
+        : m_Current(start), m_End(end), m_Filter(std::move(filter)) {
+        SkipRefused();
+    }
+    LCLayer* operator*() const { return *m_Current; }
+    LCLayer* GetLayer() const { return IsAtEnd() ? nullptr : *m_Current; }
+    bool IsAtEnd() const { return m_Current == m_End; }
+    FilteredLayerIterator& operator++() {
+        ++m_Current;
+        SkipRefused();
+        return *this;
+    }
+    FilteredLayerIterator operator++(int) {
+        FilteredLayerIterator before = *this;
+        ++*this;
+        return before;
+    }
+    bool operator==(const FilteredLayerIterator& other) const { return m_Current == other.m_Current; }
+    bool operator==(std::default_sentinel_t) const { return IsAtEnd(); }
+
+private:
+    void SkipRefused() {
+        while (!IsAtEnd() && !m_Filter.Accepts(**m_Current)) ++m_Current;
+    }
+    Position m_Current{}, m_End{};
+    LayerFilter m_Filter;
+};
+using LCLayerIterator = FilteredLayerIterator<LayerStackOrder::const_iterator>;                 // downwards
+using LCLayerReverseIterator = FilteredLayerIterator<LayerStackOrder::const_reverse_iterator>;  // upwards
+
+template <class Iterator>
+class FilteredLayerRange {  // for (LCLayer* layer : collection.Layers(k_StackupLayerTypes))
+public:
+    explicit FilteredLayerRange(Iterator begin) : m_Begin(std::move(begin)) {}
+    Iterator begin() const { return m_Begin; }
+    std::default_sentinel_t end() const { return {}; }
+
+private:
+    Iterator m_Begin;
+};
+using LCLayerRange = FilteredLayerRange<LCLayerIterator>;
+using LCLayerReverseRange = FilteredLayerRange<LCLayerReverseIterator>;
+
+// Owns layers and keeps them in the order in which they came.
+class LayerStore {
+public:
+    LCLayer* Add(std::unique_ptr<LCLayer> layer);
+    std::unique_ptr<LCLayer> Release(const LCLayer* layer);  // null for a stranger
+    bool Contains(const LCLayer* layer) const { return m_Places.contains(layer); }
+    size_t GetSize() const { return m_Places.size(); }
+    const std::list<std::unique_ptr<LCLayer>>& GetAll() const { return m_Layers; }
+    std::vector<std::unique_ptr<LCLayer>> ReleaseAll();
+
+private:
+    std::list<std::unique_ptr<LCLayer>> m_Layers;
+    std::unordered_map<const LCLayer*, std::list<std::unique_ptr<LCLayer>>::iterator> m_Places;
+};
+
+enum ReleaseOrder : int { k_Unordered, k_ByStackOrder, k_ById, k_ByName };
+
+// Owns the layers of a collection and finds them by id, by name in any case, and by their place in the stack.
+//
+// Each index holds one layer for each key. A second layer with a key that is taken is in the container all the same,
+// but that index does not know it; and when it leaves, it takes the entry of the first along. Collections admit no such
+// layers; their renumbering after every change builds the indexes afresh.
+//
+// Iteration over all layers, and hence every result, is the same on every run.
+class LCContainer {
+public:
+    LCLayer* AddLayer(std::unique_ptr<LCLayer> layer);            // null for null
+    std::unique_ptr<LCLayer> ReleaseLayer(const LCLayer* layer);  // null when it is not here
+    std::unique_ptr<LCLayer> ReleaseLayer(const AString& name) { return ReleaseLayer(FindByName(name)); }
+    std::unique_ptr<LCLayer> ReleaseLayer(int id) { return ReleaseLayer(FindById(id)); }
+    // All layers that the filter accepts, in the order asked for; those without an entry in that index come last.
+    std::vector<std::unique_ptr<LCLayer>> ReleaseLayers(ReleaseOrder order, const LayerFilter& filter = {});
+    void Clear();  // destroys the layers
+
+    LCLayer* FindByName(const AString& name) const;
+    LCLayer* FindById(int id) const;
+    bool Contains(const LCLayer* layer) const { return m_Layers.Contains(layer); }
+    size_t CountLayers(const LayerFilter& filter = {}) const;
+
+    // Applies change(LCLayer&) to a layer while it is outside the container and the collection: the one way to change
+    // the keys of a single layer. It stays the same object. Null, and no change, when the layer is not here.
+    template <class Change>
+    LCLayer* ModifyLayer(const LCLayer* layer, Change change);
+    // The same with change(LCSLayer&); plain layers come back unchanged.
+    template <class Change>
+    LCLayer* ModifyStackupLayer(const LCLayer* layer, Change change) {
+        return ModifyLayer(layer, [&](LCLayer& taken) {
+            if (LCSLayer* stackupLayer = taken.AsStackupLayer()) change(*stackupLayer);
+        });
+    }
+
+    LCLayerRange Layers(LayerFilter filter = {}) const;  // from the top down
+    LCLayerReverseRange ReverseLayers(LayerFilter filter = {}) const;
+    const LayerStackOrder& GetStackOrder() const { return m_ByStackOrder; }
+    const std::map<int, LCLayer*>& GetIdOrder() const { return m_ById; }
+
+private:
+    LayerStore m_Layers;
+    LayerStackOrder m_ByStackOrder;
+    std::map<int, LCLayer*> m_ById;
+    std::map<AString, LCLayer*, NoCaseLess> m_ByName;
+};
+
+// Layers that left a container. A layer that comes back with the same id and class is the same object again, so that
+// pointers to it stay good. Orphans belong to no collection.
+class COrphanage {
+public:
+    void add(std::unique_ptr<LCLayer> layer);                // detaches it; ignores null
+    std::unique_ptr<LCLayer> release(const LCLayer* layer);  // this very layer, or null
+    std::unique_ptr<LCLayer> takeMatching(
+        const LCLayer& layer);  // this very layer, or one of its id and class, or null
+    // The layer to put into a collection for a new one: the matching orphan with the data of the new layer, or the new
+    // layer itself.
+    std::unique_ptr<LCLayer> adopt(std::unique_ptr<LCLayer> layer);
+    void clear();  // destroys the orphans
+    size_t size() const { return m_Layers.GetSize(); }
+
+private:
+    LayerStore m_Layers;
+    std::multimap<int, LCLayer*> m_ById;  // by the id at the time of joining, which somebody may have changed since
+};
+
+template <class Change>
+LCLayer* LCContainer::ModifyLayer(const LCLayer* layer, Change change) {
+    std::unique_ptr<LCLayer> taken = ReleaseLayer(layer);
+    if (!taken) return nullptr;
+    LCCollection* collection = taken->GetCollection();
+    taken->SetCollection(nullptr);
+    struct PutBack {  // also when the change throws
+        LCContainer& container;
+        std::unique_ptr<LCLayer>& layer;
+        LCCollection* collection;
+        ~PutBack() {
+            layer->SetCollection(collection);
+            container.AddLayer(std::move(layer));
+        }
+    };
+    LCLayer* result = taken.get();
+    PutBack putBack{*this, taken, collection};
+    change(*result);
+    return result;
+}

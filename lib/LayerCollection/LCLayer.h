@@ -1,0 +1,137 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "LayerCollection/LayerTypes.h"
+#include "LayerCollection/ProdPropOwner.h"
+
+class LCCollection;
+class LCSLayer;
+
+// What the comparison of layers and collections leaves aside.
+enum LayerCompareOption : int {
+    k_IgnoreName = 0x01,
+    k_IgnoreAppearance = 0x02,    // and the layers that stand for this one in the zones
+    k_IgnoreSystemLayers = 0x04,  // collections only
+    k_IgnoreZones = 0x08,
+    k_IgnoreIds = 0x10  // collections then pair their layers by stack order
+};
+
+// Where two layers differ, as bits.
+enum LayerDifference : int {
+    k_StackupLayerDiffers = 0x01,
+    k_PlanarSolverDiffers = 0x02,
+    k_FieldSolverDiffers = 0x04,  // and the roughness of the side walls
+    k_StackupIdentityDiffers = 0x08,
+    k_GeometryDiffers = 0x20,
+    k_MaterialDiffers = 0x40,
+    k_SideDiffers = 0x80,
+    k_PlainLayerDiffers = 0x100,
+    k_TSVDiffers = 0x200000
+};
+
+// One layer of a stackup. Layers with a thickness and an elevation are LCSLayers.
+//
+// A layer lives alone, or in a container of one collection, which then is its collection. Containers look layers up by
+// id, name and place in the stack: what stands under "Keys" changes only while the layer is outside its container, best
+// through LCContainer::ModifyLayer. Everything else may change at any time.
+class LCLayer : public tov::ProdPropOwner {
+public:
+    static constexpr int k_NoId = -100;
+    static constexpr int k_Visible = 0x7F;               // all flags of a visible layer
+    static constexpr int k_WaitingToBePlaced = 1000000;  // the order index that sorts after every numbered layer
+
+    LCLayer();  // of no valid type; the next colour of the palette
+    LCLayer(AString name, int type);
+    LCLayer(AString name, int type, int side, int pattern, int color);
+    LCLayer(const LCLayer& other);       // in no collection, no component layer
+    LCLayer(LCLayer&& other) = default;  // in the same collection: for lists of layers that grow
+    LCLayer& operator=(const LCLayer& other) {
+        Assign(other);
+        return *this;
+    }
+
+    // Hosts call these through objects of ours: their order stays.
+    virtual ~LCLayer() = default;
+    virtual std::unique_ptr<LCLayer> Clone(bool keepId) const;  // else without id; keeps the component flag
+    virtual const LCSLayer* AsStackupLayer() const { return nullptr; }
+    virtual LCSLayer* AsStackupLayer() { return nullptr; }
+    // `flags` are LayerCompareOptions; adds LayerDifferences. A mere difference of type shows in those alone.
+    virtual bool IsEqual(const LCLayer& other, int& differences, int flags) const;
+    // 1 when this layer lies above the other, -1 below, 0 when neither.
+    virtual int CompareStackOrder(const LCLayer& other) const;
+    virtual int GetType() const;
+    virtual void SetType(int type);  // a key
+    virtual void SetCollection(LCCollection* collection);
+    virtual io::ReadError DoDataExchange(io::CBlock& item, bool read);    // the lenient short form, see below
+    virtual bool WriteLayerItem(io::CBlock& block, double offset) const;  // false: not a layer that is written so
+    virtual void Assign(const LCLayer& other);                            // all data but collection and component flag
+    virtual void ResolveParameters() {}  // expressions become numbers, references to text arrays texts
+
+    // Block forms. A stored stackup holds its layers as function items with short keys or as blocks with long keys;
+    // DoDataExchange reads and writes the short keys one by one and forgives all but a wrong type, for which it throws
+    // std::out_of_range. The readers give 0, 2 for a layer without name, or DeleteObjectReturner_G for one that cannot
+    // be used; what they read before stays. With `update` only what the block holds changes.
+    virtual io::ReadError ReadFunctionBlock(io::CBlock& item);
+    virtual bool WriteFunctionBlock(io::CBlock& item) const;
+    virtual io::ReadError ReadBlock(io::CBlock& block, bool update);
+    virtual bool WriteBlock(io::CBlock& block) const;
+
+    // Keys (and the type)
+    int GetId() const { return mId; }
+    void SetId(int id) { mId = id; }
+    const AString& GetName() const { return mName; }
+    void SetName(AString name) { mName = std::move(name); }
+    int GetOrderIndex() const { return mOrderIndex; }
+    void SetOrderIndex(int index) { mOrderIndex = index; }
+
+    AString GetTypeName() const { return LayerTypeName(GetType()); }
+    LCCollection* GetCollection() const { return mCollection; }
+    bool IsComponentLayer() const { return mIsComponentLayer; }  // in the component container of its collection
+    void SetIsComponentLayer(bool is) { mIsComponentLayer = is; }
+    bool IsGeneralEqual(const LCLayer& other, int flags) const;  // what all kinds of layers have; not id, type and side
+
+    // Zones. Layers of a multizone master belong to the zones of their own set, layers of any other collection to the
+    // zone of that collection; layers of zone-independent types to every zone.
+    const ZoneSet& GetZones() const { return mZones; }
+    bool IsInZone(ZoneIndex zone) const;
+    bool IsZoneIndependent() const;
+    // Adds the layer to a zone or removes it; the master then rebuilds that zone when it is next asked for. False when
+    // nothing changed or the master has no such zone; true, without change, for zone-independent types.
+    bool SetInZone(ZoneIndex zone, bool add);
+    void SetZones(const ZoneSet& zones);
+    void ClearZones() { SetZones({}); }
+
+    ZoneIndex GetZoneIndex() const;  // of its collection; 0 for zone-independent types; k_NoZone without a collection
+    int GetQualifiedId() const;      // zone << 20 | id where zone and id allow it, else the id
+    AString GetQualifiedName(bool plainForZoneZero) const;  // "zone;name" in a zone, else the name
+    std::vector<const LCLayer*> GetZoneLayers() const;      // the layers that stand for this one, zone by zone
+    LCCollection* GetFamilyMaster(bool orOwnCollection) const;
+
+    // Questions that hosts ask when they match the layers of two stackups.
+    bool HasSameType(const LCLayer& other) const { return GetType() == other.GetType(); }
+    bool IsSideCompatible(const LCLayer& other, bool mirror, bool checkSide) const;
+    bool IsSameKind(const LCLayer& other, bool checkSide, bool opposite) const;
+
+    int mTopBottom = k_Neither;
+    int mPattern = 1;
+    int mColor;              // 0x00BBGGRR
+    int mTransparency = 60;  // percent
+    int mVisFlag = k_Visible;
+    bool mLocked = false;
+    int mDrawOverride = 0;
+
+protected:
+    int mType = -1;  // as stored; GetType may report another
+
+private:
+    int mId = k_NoId;
+    AString mName;
+    int mOrderIndex = -1;
+    LCCollection* mCollection = nullptr;
+    bool mIsComponentLayer = false;
+    ZoneSet mZones;
+};
+
+int GetPaletteColorForSide(int type, int side);  // the colour of a stored layer that names none

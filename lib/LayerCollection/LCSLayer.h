@@ -1,0 +1,148 @@
+#pragma once
+
+#include <array>
+
+#include "LayerCollection/LCLayer.h"
+#include "LayerCollection/LCSolverProp.h"
+#include "LayerCollection/RoughnessModel.h"
+
+struct LaminateBuildContext;
+
+// A signal or dielectric layer with its place in the board. Lengths are Values in metres, perhaps expressions over
+// design variables; elevations count upwards.
+//
+// A collection can show its stackup with equally spaced layers. Every layer then has a second, uniform pair of lower
+// elevation and thickness. GetLowerElevation, GetThickness and GetUpperElevation report what the collection shows; the
+// GetStored operations the layer's own geometry, from which everything that changes a stackup computes.
+//
+// A via layer spans the gap between two reference layers that it names. Its geometry follows from theirs.
+class LCSLayer : public LCLayer {
+public:
+    LCSLayer();
+    LCSLayer(AString name, int type);
+    LCSLayer(AString name, int type, const Value& thickness, AString material);
+    LCSLayer(AString name, int type, int side, int pattern, int color, const Value& thickness, AString material);
+    LCSLayer(AString name, AString upperReference, AString lowerReference, AString material);  // a via layer
+    LCSLayer(const LCSLayer&) = default;
+    LCSLayer(LCSLayer&&) = default;
+    LCSLayer& operator=(const LCSLayer& other) {
+        Assign(other);
+        return *this;
+    }
+
+    std::unique_ptr<LCLayer> Clone(bool keepId) const override;
+    const LCSLayer* AsStackupLayer() const override { return this; }
+    LCSLayer* AsStackupLayer() override { return this; }
+    bool IsEqual(const LCLayer& other, int& differences, int flags) const override;
+    // By lower elevation, then thickness (both stored; the uniform pairs run in the same order), then dielectrics
+    // first, then as for plain layers.
+    int CompareStackOrder(const LCLayer& other) const override;
+    int GetType() const override;                           // a negative signal layer reports k_ConductingLayer
+    void SetType(int type) override;                        // dielectrics have no fill material, signal layers have one
+    void SetCollection(LCCollection* collection) override;  // which then hears when a variable changes the geometry
+    io::ReadError DoDataExchange(io::CBlock& item, bool read) override;
+    bool WriteLayerItem(io::CBlock& block, double offset) const override;
+    void Assign(const LCLayer& other) override;
+    void ResolveParameters() override;
+
+    io::ReadError ReadFunctionBlock(io::CBlock& item) override;
+    bool WriteFunctionBlock(io::CBlock& item) const override;
+    io::ReadError ReadBlock(io::CBlock& block, bool update) override;
+    bool WriteBlock(io::CBlock& block) const override;
+
+    // Geometry. The setters are for keys (see LCLayer) and do nothing on a via layer.
+    const Value& GetThickness() const { return UsesAlternateGeometry() ? mAltThickness : mThickness; }
+    const Value& GetLowerElevation() const { return UsesAlternateGeometry() ? mAltLowerElevation : mLowerElevation; }
+    double GetUpperElevation() const { return GetLowerElevation().GetValue() + GetThickness().GetValue(); }
+    const Value& GetStoredThickness() const { return mThickness; }
+    const Value& GetStoredLowerElevation() const { return mLowerElevation; }
+    double GetStoredUpperElevation() const { return mLowerElevation.GetValue() + mThickness.GetValue(); }
+    Value GetUpperElevationValue() const;  // the stored one, as an expression if it is one
+    void SetThickness(const Value& thickness);
+    void SetLowerElevation(const Value& elevation);
+    void ShiftLowerElevation(double dx);  // plain numbers only: an expression stays
+    bool HasPlainGeometry() const { return mThickness.IsPlainNumber() && mLowerElevation.IsPlainNumber(); }
+    bool UsesAlternateGeometry() const;
+    void UpdateAlternateGeometry(const LCCollection& collection);  // the uniform pair, from the stored one
+
+    // The layer above or below whose type is in the set; null without one or without a collection.
+    LCSLayer* NextInStackOrder(LayerTypeSet types) const;      // above
+    LCSLayer* PreviousInStackOrder(LayerTypeSet types) const;  // below
+
+    // Via layers
+    bool IsViaLayer() const { return mIsViaLayer; }
+    const AString& GetViaLayerRefName(bool upper) const { return upper ? mViaLayerUpperRef : mViaLayerLowerRef; }
+    void SetViaLayerRefName(const AString& name, bool upper);  // does nothing on other layers
+    bool CanReferenceLayer(const LCLayer* layer) const;        // a signal layer that is no plane and no via layer
+    bool SetViaLayerRefFrom(const LCLayer* layer, bool upper);
+    // Fits a via layer between its reference layers, which it looks up in the given or its own collection; exchanges
+    // them if they stand the wrong way round. True for all other layers. False, without change, when a reference is
+    // missing or both overlap. Changes keys: call it on a layer outside its container.
+    bool CheckViaLayerReferences(const LCCollection* collection = nullptr);
+    std::vector<int> GetReferencingViaLayerIds() const;  // of the via layers of the collection that name this layer
+
+    // Materials are names; "+" or "$" before one makes it a reference to a text array among the design variables.
+    AString GetResolvedMaterial() const;
+    AString GetResolvedFillMaterial() const;
+    bool HasUnresolvedParameters() const;  // whether ResolveParameters would change something
+    bool IsStackupDataEqual(
+        const LCSLayer& other) const;  // materials, flags, roughness of top and bottom, etching, vias
+
+    // Solver settings count only while mUseSolverProps is set; without them the getters answer false.
+    bool GetVortThicknessSetting(int& mode, Value& thickness) const;  // -1 for a thickness that the solver chooses
+    void SetVortThicknessSetting(int mode, const Value& thickness);
+    bool GetVortSiFlag() const;
+    void SetVortSiFlag(bool set);
+    bool GetFmdInfiniteGround() const;
+    void SetFmdInfiniteGround(bool set);  // does nothing on a via layer
+    bool GetFmdViaLayer() const;
+    void SetFmdViaLayer(bool set);
+
+    // The oxide around a through-silicon via: thicknesses with their materials.
+    const std::vector<Value>& GetOxideThicknesses() const { return mOxideThicknesses; }
+    const std::vector<AString>& GetOxideMaterials() const { return mOxideMaterials; }
+    Value GetOxideThickness(size_t index) const;   // 0 past the end
+    AString GetOxideMaterial(size_t index) const;  // empty past the end
+    void SetOxides(const std::vector<Value>& thicknesses, const std::vector<AString>& materials);
+    void AddOxide(const Value& thickness, const AString& material);
+    bool RemoveOxide(size_t index);
+    void ClearOxides() { SetOxides({}, {}); }
+
+    // Puts this layer on top of a laminate; the layers of an overlapping stack come from the bottom up. False when it
+    // does not fit: it overlaps a layer of its own class or starts below the top one.
+    bool AppendToLaminate(LaminateBuildContext& context) const;
+
+    AString mMaterial;
+    AString mFillMaterial;  // fills the space around the metal
+    bool mNegative = false;
+    bool mIgnore = false;
+    bool mUseEtch = false;
+    Value mEtch;
+    bool mUseRoughness = false;
+    std::array<RoughnessModel, 3> mRoughness;  // by RoughnessSide
+    bool mUseSolverProps = false;
+    LCSolverProps mSolverProps;
+    bool mIsTSV = false;  // of a via layer: through silicon
+
+private:
+    void SetDefaults();
+    template <class Function>
+    void ForEachValue(
+        Function function);  // thickness, elevation, roughness, oxides: all that the collection listens to
+    void AttachValues();     // after new Values came in; assigning to old ones keeps their owner
+
+    Value mThickness, mLowerElevation;
+    Value mAltThickness, mAltLowerElevation;
+    bool mIsViaLayer = false;
+    AString mViaLayerUpperRef, mViaLayerLowerRef;
+    std::vector<Value> mOxideThicknesses;
+    std::vector<AString> mOxideMaterials;
+};
+
+inline LCSLayer* AsStackupLayer_G(LCLayer* layer) { return layer ? layer->AsStackupLayer() : nullptr; }
+inline const LCSLayer* AsStackupLayer_G(const LCLayer* layer) { return layer ? layer->AsStackupLayer() : nullptr; }
+bool IsViaLayer_G(const LCLayer* layer);
+
+// The text that a material name stands for; itself when it is no reference or cannot be resolved.
+AString ResolveTextArrayReference(const AString& text);
+const Value& GetDefaultStackupLayerThickness(int type);  // 1.6 mm for a dielectric, else 0

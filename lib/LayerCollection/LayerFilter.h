@@ -1,0 +1,133 @@
+#pragma once
+
+#include <memory>
+#include <unordered_set>
+#include <vector>
+
+#include "LayerCollection/LayerTypes.h"
+
+class LCLayer;
+
+// A question about one layer. Filters never change once made and are shared freely.
+class ILayerPropFilter {
+public:
+    virtual std::shared_ptr<const ILayerPropFilter> Clone() const = 0;
+    virtual bool AcceptsAll() const { return true; }
+    virtual bool Accept(const LCLayer& layer) const = 0;
+    virtual ~ILayerPropFilter() = default;
+};
+using LayerPropFilterPtr = std::shared_ptr<const ILayerPropFilter>;
+
+enum EnumSetMode : int { k_EnumSetIgnore, k_EnumSetInclude, k_EnumSetExclude };
+
+// Asks whether a number of the layer is in a set (or is not). A number that no set could hold throws
+// std::out_of_range, except in mode ignore.
+template <int N>
+class EnumSetFilter : public ILayerPropFilter {
+public:
+    EnumSetFilter(EnumSetMode mode, SmallSet<N> values) : m_Mode(mode), m_Values(values) {}
+    LayerPropFilterPtr Clone() const override;
+    bool AcceptsAll() const override;
+    bool Accept(const LCLayer& layer) const override { return AcceptsValue(GetValue(layer)); }
+    bool AcceptsValue(int value) const;
+    bool AcceptsAnyOf(SmallSet<N> values) const;
+    SmallSet<N> GetValues() const { return m_Values; }
+
+private:
+    static int GetValue(const LCLayer& layer);
+    EnumSetMode m_Mode;
+    SmallSet<N> m_Values;
+};
+using LayerTypeEnumSetFilter = EnumSetFilter<layer::k_LayerTypesCount>;
+using TopBottomAssociationEnumSetFilter = EnumSetFilter<4>;
+
+class IsLayerInZoneFilter : public ILayerPropFilter {  // asks LCLayer::IsInZone
+public:
+    explicit IsLayerInZoneFilter(ZoneIndex zone) : m_Zone(zone) {}
+    LayerPropFilterPtr Clone() const override;
+    bool AcceptsAll() const override { return false; }
+    bool Accept(const LCLayer& layer) const override;
+
+private:
+    ZoneIndex m_Zone;
+};
+
+// Zone-independent layers pass, others when at least `required` of the zones are in their own zone set.
+class IsLayerInZonesFilter : public ILayerPropFilter {
+public:
+    IsLayerInZonesFilter(ZoneSet zones, size_t required) : m_Zones(std::move(zones)), m_Required(required) {}
+    LayerPropFilterPtr Clone() const override;
+    bool Accept(const LCLayer& layer) const override;
+
+private:
+    ZoneSet m_Zones;
+    size_t m_Required;
+};
+
+class HasLayerFilter : public ILayerPropFilter {  // compares addresses only
+public:
+    explicit HasLayerFilter(std::unordered_set<const LCLayer*> layers) : m_Layers(std::move(layers)) {}
+    LayerPropFilterPtr Clone() const override;
+    bool AcceptsAll() const override { return m_Layers.empty(); }
+    bool Accept(const LCLayer& layer) const override { return m_Layers.contains(&layer); }
+
+private:
+    std::unordered_set<const LCLayer*> m_Layers;
+};
+
+using LayerPredicate = bool (*)(const LCLayer*);
+enum UnaryBoolMode : int { k_BoolIgnore = 0, k_BoolTrue = 2, k_BoolFalse = 3 };  // no other mode lets a layer pass
+
+class UnaryBoolLayerFilter : public ILayerPropFilter {
+public:
+    UnaryBoolLayerFilter(LayerPredicate predicate, int mode) : m_Predicate(predicate), m_Mode(mode) {}
+    LayerPropFilterPtr Clone() const override;
+    bool AcceptsAll() const override { return m_Mode == k_BoolIgnore; }
+    bool Accept(const LCLayer& layer) const override;
+
+private:
+    LayerPredicate m_Predicate;
+    int m_Mode;
+};
+
+// These answer null where the argument means no restriction: an empty set, k_NoZone, mode ignore.
+LayerPropFilterPtr MakeLayerTypeFilter(LayerTypeSet types);
+LayerPropFilterPtr MakeTopBottomFilter(int side);  // an unknown side lets no layer pass
+LayerPropFilterPtr MakeZoneFilter(ZoneIndex zone);
+LayerPropFilterPtr MakeZonesFilter(const ZoneSet& zones, bool all);  // in all of the zones, or in one at least
+LayerPropFilterPtr MakeHasLayerFilter(const std::set<const LCLayer*>& layers);
+LayerPropFilterPtr MakeUnaryBoolFilter(LayerPredicate predicate, int mode);
+// Type, visibility, a question that no layer answers with yes, and lock; null entries where there is no restriction.
+std::vector<LayerPropFilterPtr> MakeStandardFilters(const LayerTypeEnumSetFilter& types, int visibleMode,
+                                                    int alwaysFalseMode, int lockedMode);
+
+// Which layers a query wants: those that every one of its filters accepts. Without filters it accepts all.
+class LayerFilter {
+public:
+    LayerFilter() = default;
+    LayerFilter(LayerTypeSet types) { Add(MakeLayerTypeFilter(types)); }  // the empty set accepts all
+    // Combine the functions above: LayerFilter({MakeLayerTypeFilter(types), MakeZoneFilter(zone)}).
+    explicit LayerFilter(const std::vector<LayerPropFilterPtr>& filters) {
+        for (const LayerPropFilterPtr& filter : filters) Add(filter);
+    }
+    void Add(LayerPropFilterPtr filter);  // null adds nothing
+    bool Accepts(const LCLayer& layer) const;
+    bool IsEmpty() const { return m_Filters.empty(); }  // the only sure sign that every layer passes
+
+    // The types that the type filters let pass. Tells a query whether the zone-independent layers of a master can
+    // matter; it decides on no layer.
+    LayerTypeSet GetTypes() const { return m_Types; }
+
+private:
+    std::vector<LayerPropFilterPtr> m_Filters;
+    LayerTypeSet m_Types = k_AllLayerTypes;
+};
+
+namespace lcu {  // made once each
+const LayerFilter& DielectricLayerFilter();
+const LayerFilter& SignalLayerFilter();
+const LayerFilter& SignalNonViaLayerFilter();
+const LayerFilter& ViaLayerFilter();
+const LayerFilter& StackupLayerFilter();                  // by reported type
+LayerFilter VisibleLayerFilter(LayerTypeSet types = {});  // IsLayerVisible_G
+}  // namespace lcu

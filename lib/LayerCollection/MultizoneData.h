@@ -1,0 +1,132 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <vector>
+
+#include "LayerCollection/LayerTypes.h"
+#include "LayerCollection/UniqueNameList.h"
+
+class LCCollection;
+class LCLayer;
+
+struct LayerPlacing {  // where a new layer goes, see LCCollection::AddLayer
+    AString reference;
+    bool above;
+    bool updateElevations;
+};
+
+// The zones of a multizone stackup: their names and, for each zone that somebody asked for, a laminate collection with
+// copies of the master's layers of that zone.
+//
+// The master holds every layer once. A change that is asked of any member of the family runs once, on the master, which
+// then brings the zones up to date. So every changing operation of LCCollection begins with a line such as
+//
+//     if (auto done = GetMultizoneData().RunOnMaster([&](LCCollection& m) { return m.AddDefaultStackup(n); }))
+//         return *done;
+//
+// While such a run lasts the family is busy, and the operations that it calls work on the very collection that they are
+// called on.
+//
+// One shared instance without master serves all collections outside a family; on it every operation does nothing.
+class MultizoneData {
+public:
+    explicit MultizoneData(LCCollection* master = nullptr, const std::vector<AString>& zoneNames = {});
+    ~MultizoneData();
+    MultizoneData(const MultizoneData&) = delete;
+    static MultizoneData& Empty();
+
+    LCCollection* GetMaster() const { return m_Master; }
+    void SetMaster(LCCollection& master);  // after the master moved; its zones follow
+
+    // A zone's index is that of its name. Zone 0 always exists; it is "Primary" when no names are given.
+    const std::vector<AString>& GetZoneNames() const { return m_ZoneNames.GetNames(); }  // empty for a removed zone
+    void SetZoneNames(const std::vector<AString>& names);                                // the zones are built anew
+    const AString& GetZoneName(ZoneIndex zone) const;                                    // empty for an unknown zone
+    ZoneIndex FindZoneIndex(const AString& name) const;  // 0 for an empty name, k_NoZone for an unknown one
+    bool HasZone(ZoneIndex zone) const { return m_ZoneNames.IsUsed(zone); }
+    bool HasZoneName(const AString& name) const { return m_ZoneNames.Find(name) != UniqueNameList::npos; }
+    std::vector<ZoneIndex> GetZones() const;  // those in use, ascending
+
+    // LCCollection has the operations that also change the layers.
+    ZoneIndex AddZone();              // with a new name "ZoneN"
+    bool RemoveZone(ZoneIndex zone);  // never zone 0
+    bool RenameZone(ZoneIndex zone, const AString& name);
+    void EnsureZones(const ZoneSet& zones);  // adds zones until all of these exist, up to k_LastIdZone
+
+    // The collection of a zone; null when there is no such zone or, without `create`, when nobody asked for it yet.
+    LCCollection* GetZoneCollection(ZoneIndex zone, bool create);
+    bool InvalidateZone(ZoneIndex zone);  // sets the collection aside, to be filled anew when it is next asked for
+    void ResetZoneCollections();          // all of them; for when the names changed
+
+    // Runs body(collection) on the master and gives its result; empty when there is no master or it is busy: the caller
+    // then does the work itself. With *propagate, which the body may set, it runs on the zones afterwards.
+    template <class Body>
+    auto RunOnMaster(Body body, const bool* propagate = nullptr)
+        -> std::optional<std::invoke_result_t<Body&, LCCollection&>> {
+        if (!m_Master || m_Busy) return {};
+        BusyGuard guard(*this);
+        std::optional<std::invoke_result_t<Body&, LCCollection&>> result = body(*m_Master);
+        if (propagate && *propagate) ForEachZoneCollection(body);
+        return result;
+    }
+    // Every collection that exists, the highest zone first.
+    template <class Step>
+    void ForEachZoneCollection(Step step) {
+        for (size_t zone = m_Zones.size(); zone-- > 0;)
+            if (LCCollection* collection = m_Zones[zone].get()) step(*collection);
+    }
+
+    // The forwarded operations that need more on the master than the operation itself. `zone` is that of the collection
+    // that was asked. Each answers like RunOnMaster.
+    //
+    // The added layer as the zone shows it. A layer of that name and type that the master has joins the zone instead.
+    // Null, also when the master refuses the layer: the caller then adds it to its own collection.
+    LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);  // null: append
+    std::optional<bool> UpdateLayerThroughMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
+    // A layer that other zones have as well only leaves this one.
+    std::optional<bool> RemoveLayerThroughMaster(ZoneIndex zone, const AString& name, bool updateElevations);
+    std::optional<bool> RenameLayerThroughMaster(const LCLayer& layer, const AString& newName);
+    std::optional<bool> ShiftThroughMaster(double base);
+
+    // For a master that takes over the stackup of another family: gives it the zone names of `source`, runs `setLayers`
+    // while the family is busy, and copies how each zone that `source` has built displays its layers.
+    template <class SetLayers>
+    void AdoptZones(const MultizoneData& source, SetLayers setLayers) {
+        m_ZoneNames = source.m_ZoneNames;
+        ResetZoneCollections();
+        BusyGuard guard(*this);
+        setLayers();
+        CopyZoneDisplayFlags(source);
+    }
+    void RefreshZoneCollections();  // the existing ones, from the master
+
+private:
+    class BusyGuard {
+    public:
+        explicit BusyGuard(MultizoneData& data) : m_Data(data), m_Before(data.m_Busy) { data.m_Busy = true; }
+        ~BusyGuard() { m_Data.m_Busy = m_Before; }
+        BusyGuard(const BusyGuard&) = delete;
+
+    private:
+        MultizoneData& m_Data;
+        bool m_Before;
+    };
+
+    // Steps of the operations above; they run while the family is busy.
+    std::unique_ptr<LCLayer> MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const;
+    LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
+    bool UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
+    void PropagateNewLayer(const LCLayer& added, const LayerPlacing* placing);
+    void PropagateLayer(const LCLayer& changed);  // where a zone lacks it: below the nearest layer strictly above it
+    std::unique_ptr<LCCollection> TakeSpareZone(ZoneIndex zone);
+    void CopyZoneDisplayFlags(const MultizoneData& source);
+
+    bool m_Busy = false;
+    LCCollection* m_Master;
+    UniqueNameList m_ZoneNames;
+    std::vector<std::unique_ptr<LCCollection>> m_Zones;                    // by zone; null until asked for
+    std::multimap<ZoneIndex, std::unique_ptr<LCCollection>> m_SpareZones;  // set aside; others may hold their layers
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <array>
+
+#include "plinth/Value.h"
+
+enum RoughnessKind : int {
+    k_NoRoughness = -1,
+    k_Groisse,    // one RMS roughness length
+    k_Huray,      // nodule radius and surface ratio
+    k_GroisseAlt  // the Groisse model under its older stored name
+};
+
+enum RoughnessSide : int { k_TopSide, k_BottomSide, k_WallSide };
+
+// How rough one surface of a conductor is.
+struct RoughnessModel {
+    RoughnessModel();                                   // no roughness
+    explicit RoughnessModel(const Value& size);         // Groisse
+    RoughnessModel(const Value& radius, double ratio);  // Huray; the ratio is brought into 0 to 100
+
+    int GetKind() const { return m_Kind == k_GroisseAlt ? k_Groisse : m_Kind; }
+    bool NormalizeKind();                                // replaces the older code; whether it did
+    bool operator==(const RoughnessModel& other) const;  // two without roughness are equal, whatever their sizes
+    bool operator<(
+        const RoughnessModel& other) const;  // by kind, size, ratio; none is less than another without roughness
+
+    int m_Kind = k_NoRoughness;
+    Value m_Size;   // a length: RMS roughness or nodule radius
+    Value m_Ratio;  // a plain number; 1 except for Huray
+};
+
+const RoughnessModel& NoRoughnessModel();
+const RoughnessModel& DefaultGroisseModel();
+const RoughnessModel& DefaultHurayModel();  // what new stackup layers have on all sides
+
+inline constexpr std::array<int, 3> AllRoughnessSides{k_TopSide, k_BottomSide, k_WallSide};
+inline constexpr bool IsValidRoughnessSide(int side) { return side >= 0 && side < 3; }
+AString RoughnessSideName(int side);  // "Top", "Bottom", "Side", or empty
+
+// Sets a value from a text that a user typed for a field of the given unit: a bare number counts in that unit, or with
+// `keepNumber` as the SI amount. False when the text gives no number.
+bool SetValueFromText_G(const AString& text, int unit, Value& value, bool keepNumber);
