@@ -77,7 +77,8 @@ public:
 
 private:
     friend struct Internals;
-    using Default = std::variant<std::monostate, std::int32_t, double, oaString, bool, std::int64_t>;
+    // Of a boolean: 0 or 1; references and pointers have none.
+    using Default = std::variant<std::int32_t, double, oaString, std::uint8_t, std::int64_t, std::monostate>;
     oaAppDef(oaString name, oaType type, oaOwner owner, Default fallback, bool stored, std::uint32_t number)
         : m_Name(std::move(name)),
           m_Type(type),

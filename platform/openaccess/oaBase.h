@@ -89,7 +89,7 @@ class oaPointArray : public std::vector<oaPoint> {
 public:
     using vector::vector;
 
-    // Drops points equal to the one before; when `closed`, also last points equal to the first.
+    // Drops points equal to the one before; when `closed`, also a last point equal to the first.
     void compress(bool closed);
 };
 

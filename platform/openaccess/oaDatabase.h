@@ -61,6 +61,7 @@ public:
 
 private:
     friend struct Internals;
+    friend class oaBlock;
     oaDesign() = default;
     oaScalarName m_Cell, m_View;
     std::unique_ptr<oaBlock> m_Block;

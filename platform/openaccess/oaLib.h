@@ -12,6 +12,7 @@
 namespace OpenAccess_4 {
 
 class FileLock;
+class oaDatabase;
 class oaDesign;
 class oaTech;
 struct Internals;
@@ -49,6 +50,8 @@ public:
 
 private:
     friend struct Internals;
+    friend class oaDatabase;
+    friend class oaTech;
     oaLib(oaScalarName name, oaString path);
 
     oaScalarName m_Name;

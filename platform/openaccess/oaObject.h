@@ -93,10 +93,9 @@ public:
     void addProp(oaString name, oaString value);
 
 protected:
+    friend struct Internals;
     oaObject() = default;
 
-private:
-    friend struct Internals;
     oaDatabase* m_Database = nullptr;
     std::uint32_t m_Index = 0;  // among the objects of its kind in the database
     oaKind m_Kind{};
@@ -164,6 +163,8 @@ struct oaNet : oaObject {
 
 private:
     friend struct Internals;
+    oaNet() = default;
+
     oaName m_Name;
 };
 
@@ -173,8 +174,12 @@ struct oaShape : oaObject {
     std::int32_t getLayerNum() const { return m_Layer; }
     oaNet* getNet() const { return m_Net; }  // null: on no net
 
-private:
+protected:
     friend struct Internals;
+    oaShape() = default;
+    void Place(std::int32_t layer, oaNet* net) { m_Layer = layer, m_Net = net; }
+
+private:
     std::int32_t m_Layer = 0;
     oaNet* m_Net = nullptr;
 };
@@ -182,6 +187,10 @@ private:
 struct oaDot : oaShape {
     static constexpr oaType kType = oaType::dot;
     static oaDot* create(oaBlock*, std::int32_t layer, oaNet* = nullptr);
+
+private:
+    friend struct Internals;
+    oaDot() = default;
 };
 
 struct oaRect : oaShape {
@@ -192,6 +201,8 @@ struct oaRect : oaShape {
 
 private:
     friend struct Internals;
+    oaRect() = default;
+
     oaBox m_Box;
 };
 
@@ -203,6 +214,8 @@ struct oaEllipse : oaShape {
 
 private:
     friend struct Internals;
+    oaEllipse() = default;
+
     oaBox m_Box;
 };
 
@@ -214,6 +227,8 @@ struct oaPolygon : oaShape {
 
 private:
     friend struct Internals;
+    oaPolygon() = default;
+
     oaPointArray m_Points;
 };
 
@@ -225,6 +240,8 @@ struct oaLine : oaShape {
 
 private:
     friend struct Internals;
+    oaLine() = default;
+
     oaPointArray m_Points;
 };
 
@@ -241,6 +258,8 @@ struct oaPath : oaShape {
 
 private:
     friend struct Internals;
+    oaPath() = default;
+
     oaPointArray m_Points;
     std::uint32_t m_Width = 0, m_BeginExt = 0, m_EndExt = 0;
     std::uint8_t m_Style = 0;
@@ -257,6 +276,8 @@ struct oaText : oaShape {
 
 private:
     friend struct Internals;
+    oaText() = default;
+
     oaString m_Text;
     std::uint32_t m_Height = 0;
     oaTransform m_Transform;
@@ -270,6 +291,8 @@ struct oaVia : oaObject {
 
 private:
     friend struct Internals;
+    oaVia() = default;
+
     oaNet* m_Net = nullptr;
 };
 
@@ -288,12 +311,18 @@ struct oaInst : oaObject {
     const oaTransform& getTransform() const { return m_Transform; }
     const std::vector<oaInstTerm*>& getInstTerms() const { return m_InstTerms; }
 
-private:
+protected:
     friend struct Internals;
+    friend struct oaInstTerm;
+    oaInst() = default;
+    void Place(oaScalarName lib, oaScalarName cell, oaScalarName view, oaName, const oaTransform&);
+
+    bool m_Stored = true;
+
+private:
     oaName m_Name;
     oaScalarName m_Lib, m_Cell, m_View;
     oaTransform m_Transform;
-    bool m_Stored = true;
     std::vector<oaInstTerm*> m_InstTerms;
 };
 
@@ -303,6 +332,10 @@ struct oaScalarInst : oaInst {
     // Not `stored`: save leaves it out, with all that hangs on it.
     static oaScalarInst* create(oaBlock*, oaScalarName lib, oaScalarName cell, oaScalarName view, oaName,
                                 const oaTransform&, bool stored = true);
+
+private:
+    friend struct Internals;
+    oaScalarInst() = default;
 };
 
 struct oaArrayInst : oaInst {
@@ -319,6 +352,8 @@ struct oaArrayInst : oaInst {
 
 private:
     friend struct Internals;
+    oaArrayInst() = default;
+
     std::uint32_t m_Rows = 0, m_Columns = 0;
     oaPoint m_Pitch;  // from column to column, from row to row
 };
@@ -331,6 +366,8 @@ struct oaInstTerm : oaObject {
 
 private:
     friend struct Internals;
+    oaInstTerm() = default;
+
     oaInst* m_Inst = nullptr;
     oaNet* m_Net = nullptr;
 };
@@ -355,6 +392,8 @@ struct oaTerm : oaObject {
 
 private:
     friend struct Internals;
+    oaTerm() = default;
+
     oaNet* m_Net = nullptr;
     std::vector<oaPin> m_Pins;
 };
@@ -371,6 +410,8 @@ struct oaGroup : oaObject {
 
 private:
     friend struct Internals;
+    oaGroup() = default;
+
     oaName m_Name;
     std::vector<oaObject*> m_Members;
 };
@@ -384,6 +425,8 @@ struct oaAppObject : oaObject {
 
 private:
     friend struct Internals;
+    oaAppObject() = default;
+
     const oaAppObjectDef* m_Def = nullptr;
     std::uint64_t m_Serial = 0;  // never given twice in a database
 };
@@ -397,6 +440,8 @@ struct oaLayer : oaObject {
 
 private:
     friend struct Internals;
+    oaLayer() = default;
+
     std::int32_t m_Number = 0;
     oaName m_Name;
 };
@@ -407,11 +452,14 @@ struct oaViaDef : oaObject {
     static oaViaDef* create(oaTech*, oaName, std::int32_t layer1, std::int32_t layer2, bool custom = true);
     static oaViaDef* find(oaTech*, const oaName&);  // null: none
 
+    const oaName& getName() const { return m_Name; }
     std::int32_t getLayer1Num() const { return m_Layer1; }
     std::int32_t getLayer2Num() const { return m_Layer2; }
 
 private:
     friend struct Internals;
+    oaViaDef() = default;
+
     oaName m_Name;
     std::int32_t m_Layer1 = 0, m_Layer2 = 0;
 };

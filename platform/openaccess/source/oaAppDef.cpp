@@ -1,0 +1,202 @@
+#include "openaccess/oaAppDef.h"
+
+#include <functional>
+
+#include "Internals.h"
+
+namespace OpenAccess_4 {
+
+namespace {
+
+struct Identity {
+    std::string_view name;
+    oaType type;
+    oaOwner owner;
+    friend bool operator==(const Identity&, const Identity&) = default;
+};
+
+struct IdentityHash {
+    std::size_t operator()(const Identity& identity) const {
+        const std::size_t name = std::hash<std::string_view>()(identity.name);
+        const std::size_t owner = std::hash<const void*>()(identity.owner.appObject);
+        return name ^ (owner * 31 + std::size_t(identity.owner.kind) * 1021 + std::size_t(identity.type));
+    }
+};
+
+// Everything that the process has defined. The keys look into the names of what they stand for.
+struct Registry {
+    bool ready = false;
+    std::vector<std::function<void()>> pending;  // run by DefineSchema
+    std::unordered_map<std::string_view, std::unique_ptr<oaAppObjectDef>> appObjectDefs;
+    std::unordered_map<Identity, std::unique_ptr<oaAppDef>, IdentityHash> appDefs;
+};
+
+Registry& GetRegistry() {
+    static Registry registry;
+    return registry;
+}
+
+void Require(bool condition, const oaString& name, const char* what) {
+    if (!condition) throw oaException(oaError::wrongObject, "Property '" + name + "': " + what);
+}
+
+}  // namespace
+
+void RequireInit() {
+    if (!GetRegistry().ready) throw oaException(oaError::notInitialised, "OpenAccess is not initialised.");
+}
+
+void defineAtDesignInit(std::function<void()> define) { GetRegistry().pending.push_back(std::move(define)); }
+
+void DefineSchema() {
+    Registry& registry = GetRegistry();
+    const bool wasReady = std::exchange(registry.ready, true);
+    try {
+        for (const std::function<void()>& define : registry.pending) define();
+    } catch (...) {
+        registry.ready = wasReady;
+        throw;
+    }
+    registry.pending.clear();
+}
+
+const oaAppObjectDef* oaAppObjectDef::get(std::string_view name) {
+    RequireInit();
+    auto& defs = GetRegistry().appObjectDefs;
+    if (const auto found = defs.find(name); found != defs.end()) return found->second.get();
+    std::unique_ptr<oaAppObjectDef> made(new oaAppObjectDef(oaString(name)));
+    const std::string_view key = made->m_Name;
+    return defs.emplace(key, std::move(made)).first->second.get();
+}
+
+const oaAppDef* oaAppDef::find(std::string_view name, oaOwner owner, oaType type) {
+    RequireInit();
+    const auto& defs = GetRegistry().appDefs;
+    const auto found = defs.find({name, type, owner});
+    return found == defs.end() ? nullptr : found->second.get();
+}
+
+const oaAppDef* Internals::Define(std::string_view name, oaType type, oaOwner owner, oaAppDef::Default fallback,
+                                  bool stored) {
+    if (const oaAppDef* found = oaAppDef::find(name, owner, type)) return found;
+    Require((owner.kind == oaKind::appObject) == (owner.appObject != nullptr), oaString(name),
+            "an application object needs its type as owner.");
+    auto& defs = GetRegistry().appDefs;
+    std::unique_ptr<oaAppDef> made(new oaAppDef(oaString(name), type, owner, std::move(fallback), stored,
+                                                static_cast<std::uint32_t>(defs.size())));
+    const Identity identity{made->m_Name, type, owner};
+    return defs.emplace(identity, std::move(made)).first->second.get();
+}
+
+const oaAppDef* oaAppDef::getInt(std::string_view name, oaOwner owner, std::int32_t fallback, bool stored) {
+    return Internals::Define(name, oaType::intDef, owner, fallback, stored);
+}
+const oaAppDef* oaAppDef::getDouble(std::string_view name, oaOwner owner, double fallback, bool stored) {
+    return Internals::Define(name, oaType::doubleDef, owner, fallback, stored);
+}
+const oaAppDef* oaAppDef::getString(std::string_view name, oaOwner owner, const oaString& fallback, bool stored) {
+    return Internals::Define(name, oaType::stringDef, owner, fallback, stored);
+}
+const oaAppDef* oaAppDef::getBoolean(std::string_view name, oaOwner owner, bool fallback, bool stored) {
+    return Internals::Define(name, oaType::booleanDef, owner, std::uint8_t(fallback), stored);
+}
+const oaAppDef* oaAppDef::getTime(std::string_view name, oaOwner owner, std::int64_t fallback, bool stored) {
+    return Internals::Define(name, oaType::timeDef, owner, fallback, stored);
+}
+const oaAppDef* oaAppDef::getInter(std::string_view name, oaOwner owner, bool stored) {
+    return Internals::Define(name, oaType::interDef, owner, std::monostate(), stored);
+}
+const oaAppDef* oaAppDef::getVoid(std::string_view name, oaOwner owner) {
+    return Internals::Define(name, oaType::voidDef, owner, std::monostate(), false);
+}
+
+bool Internals::IsOwned(const oaAppDef& def, const oaObject& object) {
+    if (def.m_Owner.kind != object.m_Kind) return false;
+    return !def.m_Owner.appObject || def.m_Owner.appObject == static_cast<const oaAppObject&>(object).m_Def;
+}
+
+template <class T>
+void Internals::CheckType(const oaAppDef& def) {
+    Require(def.m_Type == k_DefTypes[k_ValueType<T>], def.m_Name, "it holds another type of data.");
+}
+
+template <class T>
+void Internals::CheckAccess(const oaAppDef& def, const oaObject* object) {
+    CheckType<T>(def);
+    Require(object, def.m_Name, "no object.");
+    Require(IsOwned(def, *object), def.m_Name, "it is not for this kind of object.");
+}
+
+template <class T>
+const T& Internals::GetDefault(const oaAppDef& def) {
+    CheckType<T>(def);
+    if constexpr (std::same_as<T, Reference> || std::same_as<T, void*>) {
+        static const T none{};
+        return none;
+    } else {
+        return std::get<T>(def.m_Default);
+    }
+}
+
+template <class T>
+const T& Internals::Read(const oaAppDef& def, const oaObject* object) {
+    CheckAccess<T>(def, object);
+    const ObjectStore::Property* property = StoreOf(object).Find(def.m_Number);
+    if (!property) return GetDefault<T>(def);
+    const auto& column = *std::get_if<Column<T>>(&property->values);
+    const T* value = column.Find(object->m_Index);
+    return value ? *value : column.fallback;
+}
+
+template <class T>
+void Internals::Write(const oaAppDef& def, oaObject* object, T value) {
+    CheckAccess<T>(def, object);
+    ObjectStore& store = StoreOf(object);
+    ObjectStore::Property* property = store.Find(def.m_Number);
+    if (!property) {
+        Column<T> column;
+        column.fallback = GetDefault<T>(def);
+        property = &store.Add(&def, def.m_Number, std::move(column));
+    }
+    std::get_if<Column<T>>(&property->values)->Make(object->m_Index) = std::move(value);
+}
+
+std::int32_t oaAppDef::getInt(const oaObject* o) const { return Internals::Read<std::int32_t>(*this, o); }
+double oaAppDef::getDouble(const oaObject* o) const { return Internals::Read<double>(*this, o); }
+oaString oaAppDef::getString(const oaObject* o) const { return Internals::Read<oaString>(*this, o); }
+bool oaAppDef::getBoolean(const oaObject* o) const { return Internals::Read<std::uint8_t>(*this, o); }
+std::int64_t oaAppDef::getTime(const oaObject* o) const { return Internals::Read<std::int64_t>(*this, o); }
+void* oaAppDef::getVoid(const oaObject* o) const { return Internals::Read<void*>(*this, o); }
+oaObject* oaAppDef::getInter(const oaObject* o) const {
+    const Reference reference = Internals::Read<Reference>(*this, o);
+    return Internals::Resolve(Internals::DatabaseOf(o), reference);
+}
+
+void oaAppDef::setInt(oaObject* o, std::int32_t value) const { Internals::Write(*this, o, value); }
+void oaAppDef::setDouble(oaObject* o, double value) const { Internals::Write(*this, o, value); }
+void oaAppDef::setString(oaObject* o, oaString value) const { Internals::Write(*this, o, std::move(value)); }
+void oaAppDef::setBoolean(oaObject* o, bool value) const { Internals::Write(*this, o, std::uint8_t(value)); }
+void oaAppDef::setTime(oaObject* o, std::int64_t value) const { Internals::Write(*this, o, value); }
+void oaAppDef::setVoid(oaObject* o, void* value) const { Internals::Write(*this, o, value); }
+void oaAppDef::setInter(oaObject* o, oaObject* target) const {
+    Require(!o || !target || Internals::DatabaseOf(o) == Internals::DatabaseOf(target), m_Name,
+            "a reference can't lead to another database.");
+    Internals::Write(*this, o, Internals::ReferTo(target));
+}
+
+std::int32_t oaAppDef::getIntDefault() const { return Internals::GetDefault<std::int32_t>(*this); }
+double oaAppDef::getDoubleDefault() const { return Internals::GetDefault<double>(*this); }
+const oaString& oaAppDef::getStringDefault() const { return Internals::GetDefault<oaString>(*this); }
+
+std::vector<const oaAppDef*> oaObject::getAppDefs() const {
+    std::vector<const oaAppDef*> defs;
+    for (const ObjectStore::Property& property : Internals::StoreOf(this).properties) {
+        if (!Internals::IsOwned(*property.def, *this)) continue;
+        if (std::visit([&](const auto& column) { return column.Find(m_Index) != nullptr; }, property.values)) {
+            defs.push_back(property.def);
+        }
+    }
+    return defs;
+}
+
+}  // namespace OpenAccess_4
