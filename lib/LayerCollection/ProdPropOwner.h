@@ -27,7 +27,7 @@ public:
 
     // One sub-block "TOVProdN" for each product. Reading adds to what is there and passes over what it cannot use.
     void WriteProdProps(io::CBlock& block) const;
-    void ReadProdProps(io::CBlock& block);
+    void ReadProdProps(const io::CBlock& block);
     // The same as one packed text under "pps"; nothing is written when there are no properties.
     void ExchangeProdPropText(io::CBlock& item, bool read);
 
