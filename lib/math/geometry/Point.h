@@ -134,6 +134,9 @@ inline constexpr Point Vector::ToPoint() const { return {m_X, m_Y}; }
 Point GetMeanPoint_G(Point a, Point b, Point c);
 Point GetMeanPoint_G(Point a, Point b, Point c, Point d);
 
+// The difference under which two points count as one: the tolerance of the largest coordinate or distance.
+Unit GetCombinedEpsilon_T(Point p, Point q);
+
 // How a, b, c turn, exactly: k_NoTurn when they are collinear.
 constexpr CwCcw GetOrientation_G(Point a, Point b, Point c) {
     Area turn = (b - a).GetVectorProductWith(c - a);

@@ -1,5 +1,7 @@
 #include "math/geometry/Point.h"
 
+#include <algorithm>
+
 #include "math/geometry/Box.h"
 #include "math/geometry/Results.h"
 
@@ -49,6 +51,11 @@ Point GetMeanPoint_G(Point a, Point b, Point c) {
 }
 Point GetMeanPoint_G(Point a, Point b, Point c, Point d) {
     return ((a.ToVector() + b.ToVector() + c.ToVector() + d.ToVector()) * 0.25).ToPoint();
+}
+
+Unit GetCombinedEpsilon_T(Point p, Point q) {
+    const Vector d = q - p;
+    return std::max({p.GetEpsilon(), q.GetEpsilon(), d.GetEpsilon()});
 }
 
 bool LessByAzimuthAround_F(Point center, Point a, Point b) {

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "math/geometry/Point.h"
+
+// Plain numbers for the fast polygons: angles in radians, vertices that count as equal within 1e-9.
+namespace geom {
+
+constexpr double Sqr_G(double x) { return x * x; }
+constexpr double GetDistanceSquare_G(Point p, Point q) { return p.GetDistanceSquareTo(q).ToDouble(); }
+
+struct CosSin {
+    double cos, sin;
+};
+CosSin GetCosSin_G(double angle);          // exact at all quarter turns: what is below 1e-15 becomes 0
+Vector GetUnitVector_G(Point p, Point q);  // from p to q; null when they are equal
+
+// Between the directions towards v from a and from b, in [0, pi].
+double GetAngleBetween_G(Point a, Point v, Point b);
+// From the direction v to b to the direction v to a: positive when a lies counter-clockwise of b.
+double GetSignedAngle_G(Point a, Point v, Point b);
+
+Point GetClosestPointOnSegment_G(Point a, Point b, Point p);
+
+struct FootDistance {
+    Point foot;
+    double distance;
+};
+FootDistance GetPerpendicularFoot_G(Point a, Point b, Point p);  // on the infinite line through a and b
+
+struct SegmentDistance {
+    double distance;
+    bool isBeside;  // the foot of the perpendicular lies on the segment; else the distance is that of an end
+};
+SegmentDistance GetDistanceToSegment_G(Point a, Point b, Point p);
+
+}  // namespace geom

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+
+#include "math/geometry/Unit.h"
+#include "plinth/Pos3D.h"
+#include "plinth/Value.h"
+
+namespace geom {
+
+using Pos3D = CPos3D_T<double>;
+
+struct VPos3D {  // a position in space whose coordinates may be expressions
+    Value X, Y, Z;
+
+    VPos3D() = default;  // zeros without a unit
+    // In the default length unit. Snapped to multiples of 1e-12, results of computations lose their noise.
+    VPos3D(const Pos3D& position, bool snap);
+
+    // "X", "Y" and "Z" of a function block. Always 0: a coordinate that is missing or bad stays as it was.
+    io::ReadError DoDataExchange(io::CBlock& func, bool read);
+    io::ReadError Read(io::CBlock& func) { return DoDataExchange(func, true); }
+    bool Write(io::CBlock& func) const;
+};
+
+// Where two infinite lines, each through two points, come closest. None for parallel lines.
+struct ClosestPoints3D {
+    Pos3D first, second;
+};
+std::optional<ClosestPoints3D> GetDistanceSegment3D_G(Pos3D p1, Pos3D p2, Pos3D p3, Pos3D p4);
+
+// Where the line through p1 and p2 meets the plane. None, reported, when they meet at no more than one degree.
+std::optional<Pos3D> IntersectLinePlane_G(Pos3D p1, Pos3D p2, Pos3D on_plane, Pos3D normal);
+
+// From p to the line through a and b. Points closer than the tolerance count as one.
+double GetPointLineDistance3D_G(Pos3D p, Pos3D a, Pos3D b, double tolerance);
+
+Pos3D ProjectPointOnPlane3D_G(Pos3D p, Pos3D on_plane, Pos3D normal);
+
+}  // namespace geom
