@@ -125,13 +125,15 @@ private:
     void RemoveUser(IReceiver* user) const;
     std::optional<double> GetNumber() const;
     void CollectChange(Change& change);
+    static int GetLevelAbove(const Value& value);
     bool Raise(int level, std::vector<std::pair<Variable*, int>>& raised);
 
     AString m_Name;
     std::shared_ptr<Users> m_Users;  // outlives the variable while its users are told
     int m_Level = 0;                 // above that of every variable on which this one depends
+    Units::UnitType m_Type = Units::kNoType;
     mutable bool m_IsEvaluated = false;
-    mutable std::optional<double> m_Number;
+    mutable std::optional<double> m_Number;  // once evaluated: the SI amount, if there is one
     Value m_Value;
 };
 

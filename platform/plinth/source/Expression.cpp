@@ -1,0 +1,336 @@
+#include "Expression.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace val {
+using Units::Unit;
+using Units::UnitType;
+
+// Reads the text from left to right and appends the steps. The functions answer whether it still makes sense.
+class Expression::Parser {
+public:
+    Parser(Expression& result, const Resolver& resolve)
+        : m_Result(result), m_Text(result.m_Text), m_Resolve(resolve), m_Unit(result.m_Unit) {}
+
+    Kind Read() {
+        const wchar_t first = Peek();
+        Kind kind = Kind::kArithmetic;
+        if (first == L'"')
+            kind = ReadText() ? Kind::kText : Kind::kNothing;
+        else if (first == L'[')
+            kind = ReadList() ? Kind::kList : Kind::kNothing;
+        else if (!ReadSum())
+            kind = Kind::kNothing;
+        else if (Take(L'['))
+            kind = ReadIndex() ? Kind::kElement : Kind::kNothing;
+        if (Peek() || kind == Kind::kNothing) {
+            m_Result.m_Names.clear();  // the words of a text that is no expression are no names
+            return Kind::kNothing;
+        }
+        return kind;
+    }
+
+private:
+    wchar_t Peek() {
+        while (m_At < m_Text.size() && (m_Text[m_At] == L' ' || (m_Text[m_At] >= L'\t' && m_Text[m_At] <= L'\r')))
+            ++m_At;
+        return m_At < m_Text.size() ? m_Text[m_At] : L'\0';
+    }
+    bool Take(wchar_t c) {
+        if (Peek() != c) return false;
+        ++m_At;
+        return true;
+    }
+
+    bool ReadText() {
+        if (!Take(L'"')) return false;
+        const size_t end = m_Text.find(L'"', m_At);
+        if (end == m_Text.npos) return false;
+        m_Result.m_Texts.emplace_back(m_Text.substr(m_At, end - m_At));
+        m_At = end + 1;
+        return true;
+    }
+
+    bool ReadList() {
+        if (!Take(L'[')) return false;
+        if (Take(L']')) return true;
+        do {
+            if (!ReadText()) return false;
+        } while (Take(L','));
+        return Take(L']');
+    }
+
+    // What follows the bracket behind the name of a list. The name has left one step, which makes room for the index.
+    bool ReadIndex() {
+        if (m_Result.m_Steps.size() != 1 || m_Result.m_Names.size() != 1) return false;
+        m_Result.m_Steps.clear();
+        m_Stack = 0;
+        m_Unit = &Units::GetUnit(Units::kNone);
+        return ReadSum() && Take(L']');
+    }
+
+    bool ReadSum() {
+        if (!ReadProduct()) return false;
+        for (;;) {
+            const Code code = Peek() == L'+' ? Code::kAdd : Code::kSubtract;
+            if (!Take(L'+') && !Take(L'-')) return true;
+            if (!ReadProduct()) return false;
+            Combine(code);
+        }
+    }
+
+    bool ReadProduct() {
+        if (!ReadOperand()) return false;
+        for (;;) {
+            const Code code = Peek() == L'*' ? Code::kMultiply : Code::kDivide;
+            if (!Take(L'*') && !Take(L'/')) return true;
+            NeedsUnit();
+            if (!ReadOperand()) return false;
+            Combine(code);
+        }
+    }
+
+    bool ReadOperand() {
+        bool negative = false;
+        for (; Peek() == L'+' || Peek() == L'-'; ++m_At) negative ^= m_Text[m_At] == L'-';
+        const wchar_t next = Peek();
+        const bool read = next == L'(' ? ReadParenthesis() : IsLetter(next) ? ReadName() : ReadNumber();
+        if (read && negative) m_Result.m_Steps.push_back({.code = Code::kNegate});
+        return read;
+    }
+
+    bool ReadNumber() {
+        const auto literal = Units::ReadLiteral(m_Text, m_At, m_Unit->code);
+        if (!literal) return false;
+        double number = literal->number;
+        if (!literal->unit)
+            NeedsUnit();
+        else if (literal->unit != m_Unit)
+            number = IsConverted(*literal->unit) ? Units::ConvertFromSI(literal->si, m_Unit->code) : literal->si;
+        return Push({.code = Code::kNumber, .number = number});
+    }
+
+    // "(...)" or "(...)mm". The unit comes last but is wanted first.
+    bool ReadParenthesis() {
+        const Unit* inside = FindUnitBehindParenthesis();
+        const Unit* outside = m_Unit;
+        if (++m_Nesting > k_DeepestNesting) return false;
+        Take(L'(');
+        if (inside) {
+            ++m_Overrides;
+            m_Unit = inside;
+        }
+        if (!ReadSum() || !Take(L')')) return false;
+        --m_Nesting;
+        if (!inside) return true;
+        --m_Overrides;
+        m_Unit = outside;
+        Units::ReadUnit(m_Text, m_At, m_Unit->code);
+        if (inside != outside) {
+            m_Result.m_Steps.push_back({.code = Code::kToSI, .unit = inside});
+            if (IsConverted(*inside)) m_Result.m_Steps.push_back({.code = Code::kFromSI, .unit = outside});
+        }
+        return true;
+    }
+
+    const Unit* FindUnitBehindParenthesis() const {
+        int open = 0;
+        for (size_t at = m_At; at < m_Text.size(); ++at) {
+            if (m_Text[at] == L'(') ++open;
+            if (m_Text[at] == L')' && --open == 0) return Units::ReadUnit(m_Text, ++at, m_Unit->code);
+        }
+        return nullptr;
+    }
+
+    bool ReadName() {
+        const size_t begin = m_At;
+        while (m_At < m_Text.size() && (IsLetter(m_Text[m_At]) || (m_Text[m_At] >= L'0' && m_Text[m_At] <= L'9')))
+            ++m_At;
+        const AString name(m_Text.substr(begin, m_At - begin));
+        if (Peek() == L'(') return ReadFunction(name);
+
+        m_Result.m_Names.push_back({begin, name.size()});
+        const auto variable = m_Resolve ? m_Resolve(name) : nullptr;
+        if (!variable) {
+            m_Result.m_IsResolved = false;
+            NeedsUnit();
+            return Push({.code = Code::kNumber});
+        }
+        m_Result.m_Variables.push_back(variable);
+        return Push({.code = Code::kVariable,
+                     .isInUnitOfValue = m_Overrides == 0,
+                     .variable = unsigned(m_Result.m_Variables.size() - 1),
+                     .unit = m_Unit});
+    }
+
+    bool ReadFunction(const AString& name) {
+        enum Use { kNumber, kSum, kAngle, kGivesAngle };
+        static constexpr struct {
+            const wchar_t* name;
+            Code code;
+            Use use;
+        } k_Functions[] = {
+            {L"abs", Code::kAbs, kSum},          {L"acos", Code::kAcos, kGivesAngle},
+            {L"asin", Code::kAsin, kGivesAngle}, {L"atan", Code::kAtan, kGivesAngle},
+            {L"cos", Code::kCos, kAngle},        {L"exp", Code::kExp, kNumber},
+            {L"ln", Code::kLn, kNumber},         {L"log10", Code::kLog10, kNumber},
+            {L"max", Code::kMax, kSum},          {L"min", Code::kMin, kSum},
+            {L"sin", Code::kSin, kAngle},        {L"sqrt", Code::kSqrt, kNumber},
+            {L"tan", Code::kTan, kAngle},
+        };
+        const auto function =
+            std::ranges::find_if(k_Functions, [&](auto& f) { return name.CompareNoCase(f.name) == 0; });
+        if (function == std::end(k_Functions) || ++m_Nesting > k_DeepestNesting) return false;
+        Take(L'(');
+        if (function->use != kSum) NeedsUnit();
+
+        // Angles go in and come out in radians, also where the expression counts in degrees.
+        const Unit* outside = m_Unit;
+        const bool isAngle =
+            outside->type == Units::kAngle && (function->use == kAngle || function->use == kGivesAngle);
+        if (isAngle) m_Unit = &Units::GetUnit(Units::GetDefaultUnits(Units::kAngle));
+        if (!ReadSum()) return false;
+        if (function->code == Code::kMax || function->code == Code::kMin) {
+            while (Take(L',')) {
+                if (!ReadSum()) return false;
+                Combine(function->code);
+            }
+        } else {
+            m_Result.m_Steps.push_back({.code = function->code});
+        }
+        m_Unit = outside;
+        if (isAngle && function->use == kGivesAngle)
+            m_Result.m_Steps.push_back({.code = Code::kFromSI, .unit = outside});
+        --m_Nesting;
+        return Take(L')');
+    }
+
+    bool Push(const Step& step) {
+        m_Result.m_Steps.push_back(step);
+        return ++m_Stack <= k_StackSize;
+    }
+    void Combine(Code code) {
+        m_Result.m_Steps.push_back({.code = code});
+        --m_Stack;
+    }
+
+    // Amounts in this unit are converted into the present one; others count as SI.
+    bool IsConverted(const Unit& unit) const { return unit.type == Units::kNoType || unit.type == m_Unit->type; }
+
+    // The text at this place means something else in a value of another unit.
+    void NeedsUnit() {
+        if (m_Overrides == 0) m_Result.m_IsFreeOfUnit = false;
+    }
+
+    static bool IsLetter(wchar_t c) {
+        return (c >= L'a' && c <= L'z') || (c >= L'A' && c <= L'Z') || c == L'_' || c == L'$' || unsigned(c) >= 0xC0;
+    }
+
+    Expression& m_Result;
+    const std::wstring_view m_Text;
+    const Resolver& m_Resolve;
+    const Unit* m_Unit;  // in which numbers without a unit count here
+    size_t m_At = 0;
+    int m_Nesting = 0, m_Overrides = 0, m_Stack = 0;
+};
+
+Expression::Expression(const AString& text, int unit, const Resolver& resolve)
+    : m_Text(text), m_Unit(&Units::GetUnit(unit)) {
+    m_Kind = Parser(*this, resolve).Read();
+}
+
+std::optional<double> Expression::Compute() const {
+    double stack[k_StackSize];
+    double* top = stack - 1;
+    for (const Step& step : m_Steps) {
+        switch (step.code) {
+            case Code::kNumber: *++top = step.number; break;
+            case Code::kVariable: {
+                const Variable& variable = *m_Variables[step.variable];
+                const std::optional<double> number = variable.GetNumber();
+                if (!number) return {};
+                const bool isConverted = step.unit->type != Units::kNoType && variable.m_Type == step.unit->type;
+                *++top = isConverted ? Units::ScaleFromSI(*number, *step.unit) : *number;
+                break;
+            }
+            case Code::kToSI: *top = Units::ScaleToSI(*top, *step.unit); break;
+            case Code::kFromSI: *top = Units::ScaleFromSI(*top, *step.unit); break;
+            case Code::kNegate: *top = -*top; break;
+            case Code::kAdd: --top, *top += top[1]; break;
+            case Code::kSubtract: --top, *top -= top[1]; break;
+            case Code::kMultiply: --top, *top *= top[1]; break;
+            case Code::kDivide: --top, *top /= top[1]; break;
+            case Code::kMax: --top, *top = std::max(*top, top[1]); break;
+            case Code::kMin: --top, *top = std::min(*top, top[1]); break;
+            case Code::kAbs: *top = std::abs(*top); break;
+            case Code::kAcos: *top = std::acos(*top); break;
+            case Code::kAsin: *top = std::asin(*top); break;
+            case Code::kAtan: *top = std::atan(*top); break;
+            case Code::kCos: *top = std::cos(*top); break;
+            case Code::kExp: *top = std::exp(*top); break;
+            case Code::kLn: *top = std::log(*top); break;
+            case Code::kLog10: *top = std::log10(*top); break;
+            case Code::kSin: *top = std::sin(*top); break;
+            case Code::kSqrt: *top = std::sqrt(*top); break;
+            case Code::kTan: *top = std::tan(*top); break;
+        }
+    }
+    if (!std::isfinite(*top)) return {};
+    return *top;
+}
+
+std::optional<double> Expression::Evaluate() const {
+    if (m_Kind != Kind::kArithmetic || !m_IsResolved) return {};
+    // A variable alone keeps every bit of its amount.
+    const Variable* variable = GetLoneVariable();
+    if (variable && (variable->m_Type == m_Unit->type || m_Unit->type == Units::kNoType)) return variable->GetNumber();
+    const std::optional<double> number = Compute();
+    return number ? Units::ScaleToSI(*number, *m_Unit) : number;
+}
+
+const Variable* Expression::GetLoneVariable() const {
+    const bool isLone = m_Kind == Kind::kArithmetic && m_Steps.size() == 1 && m_Steps[0].code == Code::kVariable;
+    return isLone ? m_Variables[0].get() : nullptr;
+}
+
+const std::vector<AString>* Expression::FindTexts() const {
+    if (m_Kind == Kind::kText || m_Kind == Kind::kList) return &m_Texts;
+    const Variable* variable = GetLoneVariable();
+    return variable && variable->m_Value.m_Expression ? variable->m_Value.m_Expression->FindTexts() : nullptr;
+}
+
+std::optional<AString> Expression::GetString() const {
+    if (m_Kind == Kind::kText) return m_Texts[0];
+    if (m_Kind == Kind::kElement && m_IsResolved) {
+        const auto& list = m_Variables[0]->m_Value.m_Expression;
+        const std::vector<AString>* texts = list ? list->FindTexts() : nullptr;
+        const std::optional<double> index = Compute();
+        if (!texts || !index || !(*index >= 0 && *index < double(texts->size()))) return {};
+        return (*texts)[size_t(*index)];
+    }
+    const Variable* variable = GetLoneVariable();
+    return variable && variable->m_Value.m_Expression ? variable->m_Value.m_Expression->GetString() : std::nullopt;
+}
+
+bool Expression::IsFreeOfUnit() const {
+    const bool isWord = !m_IsResolved && m_Steps.size() == 1;  // as the name of a layer
+    if (m_Kind != Kind::kArithmetic || isWord) return true;
+    return m_IsFreeOfUnit && std::ranges::all_of(m_Steps, [this](const Step& step) {
+               if (step.code != Code::kVariable || !step.isInUnitOfValue) return true;
+               const UnitType type = m_Variables[step.variable]->m_Type;
+               return type != Units::kNoType && (m_Unit->type == Units::kNoType || m_Unit->type == type);
+           });
+}
+
+AString Expression::GetRenamed(const std::function<AString(const AString&)>& rename) const {
+    AString result;
+    size_t at = 0;
+    for (const Name& name : m_Names) {
+        result += m_Text.Mid(at, name.at - at);
+        result += rename(m_Text.Mid(name.at, name.size));
+        at = name.at + name.size;
+    }
+    return result + m_Text.Mid(at);
+}
+}  // namespace val

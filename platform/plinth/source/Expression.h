@@ -1,0 +1,85 @@
+#pragma once
+
+#include "UnitTable.h"
+#include "plinth/Value.h"
+
+namespace val {
+using Resolver = std::function<std::shared_ptr<Variable>(const AString& name)>;  // null for an unknown name
+
+// A text that is no plain number, understood once and then shared by all copies of a value. It never changes.
+//
+// Arithmetic is kept as steps on a stack of numbers, all in the unit of the expression unless a step converts them.
+class Expression {
+public:
+    Expression(const AString& text, int unit, const Resolver& resolve);
+
+    const AString& GetText() const { return m_Text; }
+    const std::vector<std::shared_ptr<Variable>>& GetVariables() const { return m_Variables; }  // as often as used
+
+    std::optional<double> Evaluate() const;    // the SI amount, if this is arithmetic with a finite result
+    std::optional<AString> GetString() const;  // the text that it stands for, if any
+    bool MeansSomething() const { return Evaluate() || FindTexts() || GetString(); }
+
+    // Whether the text means the same in a value of any unit: no number or variable without a unit takes part, and
+    // nothing but sums.
+    bool IsFreeOfUnit() const;
+
+    AString GetRenamed(const std::function<AString(const AString&)>& rename) const;
+
+private:
+    class Parser;
+
+    enum class Kind { kNothing, kArithmetic, kText, kList, kElement };
+    enum class Code : unsigned char {
+        kNumber,
+        kVariable,
+        kToSI,
+        kFromSI,
+        kNegate,
+        kAdd,
+        kSubtract,
+        kMultiply,
+        kDivide,
+        kAbs,
+        kAcos,
+        kAsin,
+        kAtan,
+        kCos,
+        kExp,
+        kLn,
+        kLog10,
+        kMax,
+        kMin,
+        kSin,
+        kSqrt,
+        kTan
+    };
+    struct Step {
+        Code code;
+        bool isInUnitOfValue = false;  // of a variable: no "(...)mm" stands around it
+        unsigned variable = 0;         // its index
+        double number = 0;
+        const Units::Unit* unit = nullptr;  // in which a variable is wanted, or of a conversion
+    };
+    struct Name {
+        size_t at, size;
+    };
+
+    std::optional<double> Compute() const;  // the result of the steps, in the unit of the expression
+    const Variable* GetLoneVariable() const;
+    const std::vector<AString>* FindTexts() const;  // of a text or list, or of the variable that holds one
+
+    static constexpr int k_DeepestNesting = 100;
+    static constexpr int k_StackSize = 4 * k_DeepestNesting;  // no level of nesting keeps more than three numbers
+
+    AString m_Text;
+    const Units::Unit* m_Unit;
+    Kind m_Kind = Kind::kNothing;
+    bool m_IsResolved = true;                            // every name stands for a variable
+    bool m_IsFreeOfUnit = true;                          // as far as the text alone tells
+    std::vector<Step> m_Steps;                           // of an element: those of its index
+    std::vector<std::shared_ptr<Variable>> m_Variables;  // of an element: the list comes first
+    std::vector<AString> m_Texts;
+    std::vector<Name> m_Names;
+};
+}  // namespace val

@@ -1,0 +1,147 @@
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "Expression.h"
+
+const AString val::kIntrinsicFreq = L"Freq";
+
+namespace {
+constexpr int k_HighestLevel = 100;
+
+VariableNameSpace* g_Newest = nullptr;
+}  // namespace
+
+// Who is told of a change, and how many uses each has.
+struct Variable::Users {
+    struct Entry {
+        int uses = 0;
+        long long order = 0;  // so that messages go out in the same order in every run
+    };
+
+    std::vector<IReceiver*> GetInOrder() const {
+        std::vector<std::pair<long long, IReceiver*>> sorted;
+        sorted.reserve(entries.size());
+        for (const auto& [user, entry] : entries) sorted.push_back({entry.order, user});
+        std::ranges::sort(sorted);
+        std::vector<IReceiver*> result;
+        result.reserve(sorted.size());
+        for (const auto& [order, user] : sorted) result.push_back(user);
+        return result;
+    }
+
+    std::unordered_map<IReceiver*, Entry> entries;
+    long long count = 0;
+};
+
+// All that a change reaches. It is collected before anybody is told, since receivers may change values or go away.
+struct Variable::Change {
+    std::unordered_set<const Variable*> variables;
+    std::vector<std::pair<std::shared_ptr<Users>, IReceiver*>> receivers;
+};
+
+Variable::Variable(AString name, const Value& value)
+    : m_Name(std::move(name)), m_Users(std::make_shared<Users>()), m_Value(value) {
+    m_Level = GetLevelAbove(value);
+    if (m_Level > k_HighestLevel) {  // only the text is kept
+        m_Level = 0;
+        m_Value.SetExpression(std::make_shared<val::Expression>(value.GetValueText(), value.GetUnits(), nullptr));
+    }
+    m_Type = value.GetUnitType();
+    m_Value.SetOwner(this);
+}
+
+bool Variable::SetValue(const Value& value) {
+    const std::vector<const Variable*> used = value.GetReferencedVariables();
+    if (std::ranges::count(used, this) != 0) return false;
+    const int level = GetLevelAbove(value);
+    std::vector<std::pair<Variable*, int>> raised;
+    if (!Raise(level, raised)) {
+        for (auto i = raised.rbegin(); i != raised.rend(); ++i) i->first->m_Level = i->second;
+        return false;
+    }
+    m_Level = level;
+    m_Value = value;
+    m_Type = value.GetUnitType();
+
+    Change change;
+    CollectChange(change);
+    std::unordered_set<IReceiver*> told;
+    for (const auto& [users, receiver] : change.receivers)
+        if (users->entries.contains(receiver) && told.insert(receiver).second) receiver->ReceiveMsg(Msg());
+    return true;
+}
+
+int Variable::GetLevelAbove(const Value& value) {
+    int level = 0;
+    if (value.m_Expression)
+        for (const auto& variable : value.m_Expression->GetVariables()) level = std::max(level, variable->m_Level + 1);
+    return level;
+}
+
+// Puts this variable, and with it those that depend on it, at least on the given level.
+bool Variable::Raise(int level, std::vector<std::pair<Variable*, int>>& raised) {
+    if (level <= m_Level) return true;
+    if (level > k_HighestLevel) return false;
+    raised.push_back({this, m_Level});
+    m_Level = level;
+    return std::ranges::all_of(m_Users->entries, [&](const auto& entry) {
+        const auto user = dynamic_cast<Variable*>(entry.first);
+        return !user || user->Raise(level + 1, raised);
+    });
+}
+
+void Variable::CollectChange(Change& change) {
+    if (!change.variables.insert(this).second) return;
+    m_IsEvaluated = false;
+    for (IReceiver* user : m_Users->GetInOrder()) {
+        if (const auto variable = dynamic_cast<Variable*>(user))
+            variable->CollectChange(change);
+        else
+            change.receivers.push_back({m_Users, user});
+    }
+}
+
+void Variable::AddUser(IReceiver* user) const {
+    Users::Entry& entry = m_Users->entries[user];
+    if (entry.uses++ == 0) entry.order = m_Users->count++;
+}
+
+void Variable::RemoveUser(IReceiver* user) const {
+    const auto found = m_Users->entries.find(user);
+    if (--found->second.uses == 0) m_Users->entries.erase(found);
+}
+
+std::optional<double> Variable::GetNumber() const {
+    if (!m_IsEvaluated) {
+        m_Number = m_Value.Evaluate();
+        m_IsEvaluated = true;
+    }
+    return m_Number;
+}
+
+std::shared_ptr<Variable> VariableTable::Find(const AString& name) const {
+    const auto found = m_Variables.find(name);
+    return found == m_Variables.end() ? nullptr : found->second;
+}
+
+bool VariableTable::Set(const AString& name, const Value& value) {
+    if (const std::shared_ptr<Variable> variable = Find(name)) return variable->SetValue(value);
+    m_Variables.emplace(name, std::make_shared<Variable>(name, value));
+    return true;
+}
+
+VariableNameSpace::VariableNameSpace() : m_Previous(g_Newest) { g_Newest = this; }
+
+VariableNameSpace::~VariableNameSpace() { g_Newest = m_Previous; }
+
+void VariableNameSpace::Add(const VariableTable& table) { m_Tables.push_back(&table); }
+
+std::shared_ptr<Variable> VariableNameSpace::Find(const AString& name) {
+    for (const VariableNameSpace* space = g_Newest; space; space = space->m_Previous)
+        for (const VariableTable* table : space->m_Tables)
+            if (std::shared_ptr<Variable> found = table->Find(name)) return found;
+    static const std::shared_ptr<Variable> frequency =
+        std::make_shared<Variable>(L"Freq", Value(Units::GetDefaultUnits(Units::kFrequency)));
+    return frequency->GetName().CompareNoCase(name) == 0 ? frequency : nullptr;
+}

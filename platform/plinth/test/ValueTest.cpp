@@ -1,0 +1,242 @@
+#include "plinth/Value.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "plinth/Numbers.h"
+
+namespace {
+// h = 2mm, rot = 30deg, n = 3 without a unit, $mat = two names.
+class ValueTest : public testing::Test {
+protected:
+    ValueTest() {
+        table.Set(L"h", Value(0.002, 36));
+        table.Set(L"rot", Value(L"30deg", 51));
+        table.Set(L"n", Value(3.0, 90));
+        table.Set(L"$mat", Value(L"[\"FR4\", \"PTFE\"]", 90));
+        names.Add(table);
+    }
+
+    VariableTable table;
+    VariableNameSpace names;
+};
+
+struct Counter : IReceiver {
+    void ReceiveMsg(const Msg& msg) override {
+        EXPECT_EQ(msg.code, Msg::kValueChanged);
+        ++count;
+        if (action) action();
+    }
+    int count = 0;
+    std::function<void()> action;
+};
+}  // namespace
+
+TEST_F(ValueTest, EvaluatesExpressionsInTheirUnit) {
+    constexpr double pi = std::numbers::pi;
+    const struct {
+        const wchar_t* text;
+        int unit;
+        double amount;
+    } cases[] = {
+        {L"h + 5", 36, 0.007},
+        {L"h + 5", 90, 5.002},
+        {L"90 - rot", 51, pi / 3},
+        {L"1 + (h + 5)mm", 35, 0.007001},
+        {L"h", 35, 0.002},
+        {L"n", 36, 0.003},
+        {L"(h + 5)SI", 36, 5.002},
+        {L"1mm + 2SI", 36, 2.001},
+        {L"2 * -h + +1mm", 36, -0.003},
+        {L"4+-1/(1+1e-12*Freq*Freq)", 90, 3},
+        {L"8 / 4 / 2 - 1 - 1", 90, -1},
+        {L"max(0, h, -n)", 90, 0.002},
+        {L"MIN(h, 1)", 36, 0.001},
+        {L"sin(rot) * 2", 51, pi / 180},
+        {L"asin(0.5)", 51, pi / 6},
+        {L"asin(0.5)", 90, pi / 6},
+        {L"atan(1) + cos(0) + exp(0) + ln(1) + log10(100) + sqrt(4) + tan(0) + abs(-1) + acos(1)", 90, pi / 4 + 7},
+        {L"- (n)", 90, -3},
+        {L"-0.5 * ((h + 5)mm)", 90, -0.0035},
+        {L" - 0.25 * (h) + 1", 90, 0.9995},
+    };
+    for (const auto& c : cases) {
+        const Value value(c.text, c.unit);
+        EXPECT_TRUE(value.IsNumeric()) << AString(c.text);
+        EXPECT_FALSE(value.IsPlainNumber());
+        EXPECT_NEAR(value.GetValue(), c.amount, 1e-15 * std::abs(c.amount)) << AString(c.text);
+        EXPECT_EQ(value.GetValueText(), c.text);
+        const bool isAngle = c.unit == 51;
+        for (int unit : {90, isAngle ? 905 : 35, isAngle ? 51 : 36}) {
+            const Value embedded(value.GetValueTextIncorporateOverrideUnits(), unit);
+            EXPECT_NEAR(embedded.GetValue(), c.amount, 4e-15 * std::abs(c.amount)) << embedded.GetValueText() << unit;
+        }
+        Value shown = value;
+        shown.SetExplicitUnits(isAngle ? 905 : 35);
+        EXPECT_NEAR(shown.GetValue(), c.amount, 4e-15 * std::abs(c.amount)) << shown.GetValueText();
+    }
+    EXPECT_EQ(Value(L"h", 90).GetValueTextIncorporateOverrideUnits(), L"h");
+    EXPECT_EQ(Value(L"h + 5", 36).GetValueTextIncorporateOverrideUnits(), L"(h + 5)mm");
+}
+
+TEST_F(ValueTest, KeepsTextsThatMeanNothing) {
+    const std::wstring deep(100000, L'(');
+    for (const AString& text :
+         {AString(L"TOP"), AString(L"h +"), AString(L"1..2"), AString(L"5 parsec"), AString(L"h h"), AString(L"1/0"),
+          AString(L"sqrt(-1)"), AString(L"(h"), AString(L"h)"), AString(L"max()"), AString(L"\"open"),
+          AString(L"$mat[2]"), AString(L"h[0]"), AString(L"1e999"), AString(L"foo(1)"), AString(L"sin(1, 2)"),
+          AString(deep), AString(std::wstring(1000, L'-'))}) {
+        Value value(1.0, 36);
+        EXPECT_FALSE(value.SetValueText(text)) << text.Mid(0, 20);
+        EXPECT_FALSE(value.IsNumeric());
+        EXPECT_EQ(value.GetValue(), 0);
+        EXPECT_EQ(value.GetValueText(), text);
+    }
+    Value value(1.0, 36);
+    EXPECT_TRUE(value.SetValueText(L" "));
+    EXPECT_TRUE(value == Value(36));
+}
+
+TEST_F(ValueTest, HoldsTexts) {
+    const struct {
+        const wchar_t *text, *denoted;
+    } cases[] = {
+        {L"\"\"", L""}, {L"\"a b\"", L"a b"}, {L"$mat[0]", L"FR4"}, {L"$mat[n - 2]", L"PTFE"}, {L"TOP", L"TOP"}};
+    for (const auto& c : cases) {
+        const Value value(c.text, 90);
+        EXPECT_EQ(value.GetStringValue(), c.denoted);
+        EXPECT_FALSE(value.IsNumeric());
+    }
+    EXPECT_TRUE(Value(90).SetValueText(L"$mat[1]"));
+}
+
+TEST_F(ValueTest, TellsTheOwnerOnceAlongAChain) {
+    table.Set(L"a", Value(1.0, 90));
+    table.Set(L"b", Value(L"2 * a", 90));
+    table.Set(L"c", Value(L"a + b", 90));
+    Counter owner, late;
+    std::vector<Value> values;
+    for (const wchar_t* text : {L"a", L"c", L"c * c", L"5"}) {
+        Value value(text, 90);
+        value.SetOwner(&owner);
+        values.push_back(std::move(value));  // which moves the others along
+    }
+    const std::vector<Value> copies = values;  // have no owner
+    Value reassigned(L"b", 90);
+    reassigned.SetOwner(&late);
+    owner.action = [&] {
+        values[0] = Value(7.0, 90);  // a receiver may let go of the variable
+        reassigned = Value(8.0, 90);
+    };
+    EXPECT_TRUE(table.Find(L"A")->SetValue(Value(2.0, 90)));
+    EXPECT_EQ(owner.count, 1);
+    EXPECT_EQ(late.count, 0) << "depends on no variable any more";
+    EXPECT_EQ(values[1].GetValue(), 6);
+    EXPECT_EQ(copies[0].GetValue(), 2);
+    owner.action = nullptr;
+
+    values[0] = copies[1];  // an assignment is silent and keeps the owner
+    values[1] = values[2] = Value(0.0, 90);
+    EXPECT_EQ(owner.count, 1);
+    table.Set(L"b", Value(1.0, 90));
+    EXPECT_EQ(owner.count, 2);
+    EXPECT_EQ(values[0].GetValue(), 3);
+    values.clear();
+    table.Set(L"b", Value(2.0, 90));
+    EXPECT_EQ(owner.count, 2);
+
+    EXPECT_FALSE(table.Set(L"a", Value(L"c", 90))) << "c depends on b only, but also on a";
+    EXPECT_FALSE(table.Set(L"a", Value(L"a + 1", 90)));
+    EXPECT_EQ(table.Find(L"a")->GetValue().GetValue(), 2);
+    EXPECT_EQ(Value(L"c + c", 90).GetReferencedVariables().size(), 3u);
+}
+
+TEST_F(ValueTest, BoundsChainsOfVariables) {
+    table.Set(L"v0", Value(1.0, 90));
+    for (int i = 1; i < 1000; ++i) table.Set(AString::Format(L"v%d", i), Value(AString::Format(L"v%d", i - 1), 90));
+    EXPECT_EQ(table.Find(L"v100")->GetValue().GetValue(), 1);
+    EXPECT_FALSE(table.Find(L"v101")->GetValue().IsNumeric());
+    EXPECT_EQ(table.Find(L"v101")->GetValue().GetValueText(), L"v100");
+    EXPECT_FALSE(table.Set(L"v0", Value(L"h", 90))) << "v100 would come to stand too high";
+    EXPECT_TRUE(table.Set(L"v1", Value(L"h", 90)));
+    EXPECT_EQ(table.Find(L"v100")->GetValue().GetValue(), 0.002);
+}
+
+TEST_F(ValueTest, RenamesVariables) {
+    Value value(L"h + max(h, hh)mm", 36);
+    EXPECT_FALSE(value.IsNumeric());
+    value.SubstituteVariables([](const AString& name) { return name == L"hh" ? AString(L"n") : name + L"2"; });
+    EXPECT_EQ(value.GetValueText(), L"h + max(h, hh)mm") << "a function takes no unit";
+    value.SetValueText(L"h + max(h, hh)");
+    table.Set(L"h2", Value(0.001, 36));
+    value.SubstituteVariables([](const AString& name) { return name == L"hh" ? AString(L"n") : name + L"2"; });
+    EXPECT_EQ(value.GetValueText(), L"h2 + max(h2, n)");
+    EXPECT_DOUBLE_EQ(value.GetValue(), 0.004);
+}
+
+TEST_F(ValueTest, AddsAndComparesAmounts) {
+    Value value(L"h", 36);
+    value += 0.001;
+    EXPECT_EQ(value.GetValueText(), L"h + 1");
+    EXPECT_DOUBLE_EQ(value.GetValue(), 0.003);
+    value = 0.25;
+    value += 0.25;
+    EXPECT_TRUE(value == MakeValueInUnits_G(50, 1001));
+    EXPECT_EQ(value.GetValueText(), L"500mm");
+    EXPECT_FALSE(Value(L"h", 36) == Value(L"h", 35));
+    EXPECT_FALSE(Value(L"h", 36) == Value(0.002, 36));
+}
+
+TEST(Units, ReadWhatTheyWrite) {
+    // Lengths, angles and so on: the unit, a text in it, and the amount.
+    const struct {
+        int unit;
+        const wchar_t* text;
+        double si;
+    } cases[] = {
+        {915, L"1.5m", 1.5},
+        {37, L"-2m", -2},
+        {36, L"9mm", 0.009},
+        {35, L"0.1um", 1e-7},
+        {41, L"100mil", 0.00254},
+        {905, L"0.5rad", 0.5},
+        {52, L"1e-9rad", 1e-9},
+        {51, L"90deg", std::numbers::pi / 2},
+        {3, L"2.4GHz", 2.4e9},
+        {8, L"50ohm", 50},
+        {15, L"58000000S_per_m", 5.8e7},
+        {68, L"3.3V", 3.3},
+        {77, L"0.7A", 0.7},
+        {90, L"0.0016", 0.0016},
+        {4711, L"5", 5},
+        {90, L"1e300", 1e300},
+    };
+    for (const auto& c : cases) {
+        Value value(c.text, c.unit);
+        EXPECT_EQ(value.GetValue(), c.si) << AString(c.text);
+        EXPECT_EQ(value.GetUnits(), c.unit);
+        EXPECT_EQ(value.GetValueText(), c.text);
+    }
+    for (const wchar_t* name :
+         {L"m",   L"mm",  L"um",   L"nm",  L"cm",   L"mil",     L"in", L"rad", L"deg", L"Hz", L"kHz",
+          L"MHz", L"GHz", L"mohm", L"ohm", L"kohm", L"Mohm",    L"H",  L"mH",  L"uH",  L"nH", L"pH",
+          L"F",   L"uF",  L"nF",   L"pF",  L"fF",   L"S_per_m", L"mV", L"V",   L"uA",  L"mA", L"A"}) {
+        const int unit = Units::GetUnitDef(name, Units::kNoType);
+        EXPECT_EQ(Units::GetUnitString(unit), name);
+        const bool isDecimal = unit != 41 && unit != 51 && AString(name) != L"in";
+        for (int i = 0; i < 100; ++i) {
+            const Value value(std::ldexp(base::GetRandomDouble_G() - 0.5, i - 50), unit);
+            const Value again(value.GetValueText(), 90);
+            EXPECT_EQ(again.GetUnits(), unit);
+            EXPECT_NEAR(again.GetValue(), value.GetValue(), isDecimal ? 0 : 1e-15 * std::abs(value.GetValue()));
+        }
+    }
+    EXPECT_EQ(Units::GetUnitDef(L"MOHM", Units::kResistance), Units::GetUnitDef(L"mohm", Units::kNoType));
+    EXPECT_EQ(Units::GetUnitDef(L"deg", Units::kLength), Units::kNone);
+    EXPECT_EQ(Units::GetDefaultUnits(Units::kAngle), 905);
+    EXPECT_EQ(Units::GetDefaultUnits(Units::kResistance), 8);
+    for (const wchar_t* text : {L"", L"GHz", L"1e999", L"nan", L"1 2", L"5 parsec", L"--1", L"0x10"})
+        EXPECT_FALSE(Units::TextToFloat(text, 90)) << AString(text);
+}
