@@ -143,7 +143,8 @@ public:
     std::shared_ptr<Variable> Find(const AString& name) const;  // or null
     bool Set(const AString& name, const Value& value);          // makes or changes; false as in Variable::SetValue
 
-    // Each named value of the block is a variable. They may depend on each other in any order.
+    // Each named value of the block is a variable. They may depend on each other in any order; one that would depend on
+    // itself stays as it was, or a text without meaning.
     void Read(const io::CBlock& block);
     void Write(io::CBlock& block) const;
 

@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "Expression.h"
+#include "plinth/Block.h"
 
 const AString val::kIntrinsicFreq = L"Freq";
 
@@ -129,6 +130,30 @@ bool VariableTable::Set(const AString& name, const Value& value) {
     if (const std::shared_ptr<Variable> variable = Find(name)) return variable->SetValue(value);
     m_Variables.emplace(name, std::make_shared<Variable>(name, value));
     return true;
+}
+
+void VariableTable::Read(const io::CBlock& block) {
+    std::map<AString, const io::CBlock_value*, NoCaseLess> pending;
+    for (const io::CBlock_item& item : block.Items())
+        if (item.AsValue() && !item.GetItemName().empty()) pending.emplace(item.GetItemName(), item.AsValue());
+
+    // After the first round every name is known, so that the second gives expressions their meaning. A variable that
+    // already was in the table may have to wait until another one no longer depends on it.
+    VariableNameSpace names;
+    names.Add(*this);
+    for (int round = 1;; ++round) {
+        const size_t before = pending.size();
+        std::erase_if(pending, [&](const auto& item) {
+            Value value;
+            item.second->Query(value);
+            return Set(item.first, value) && (round > 1 || value.IsNumeric());
+        });
+        if (pending.empty() || (round > 1 && pending.size() == before)) return;
+    }
+}
+
+void VariableTable::Write(io::CBlock& block) const {
+    for (const auto& [name, variable] : m_Variables) block.Add(name, variable->GetValue());
 }
 
 VariableNameSpace::VariableNameSpace() : m_Previous(g_Newest) { g_Newest = this; }

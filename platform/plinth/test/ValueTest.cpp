@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "plinth/Block.h"
 #include "plinth/Numbers.h"
 
 namespace {
@@ -162,6 +163,37 @@ TEST_F(ValueTest, BoundsChainsOfVariables) {
     EXPECT_FALSE(table.Set(L"v0", Value(L"h", 90))) << "v100 would come to stand too high";
     EXPECT_TRUE(table.Set(L"v1", Value(L"h", 90)));
     EXPECT_EQ(table.Find(L"v100")->GetValue().GetValue(), 0.002);
+}
+
+TEST_F(ValueTest, ReadsVariablesInAnyOrder) {
+    io::CBlock block;
+    for (const auto& [name, text] : std::map<AString, const wchar_t*>{{L"a", L"b + 1"},
+                                                                      {L"b", L"c * 2"},
+                                                                      {L"c", L"0.5"},
+                                                                      {L"m", L"$list[1]"},
+                                                                      {L"$list", L"[\"x\", \"y\"]"},
+                                                                      {L"p", L"q"},
+                                                                      {L"q", L"p"}})
+        block.Add(name, Value(text, 90));
+    block.Add(L"C", 7);  // the first of a name counts
+    VariableTable read;
+    read.Read(block);
+    EXPECT_EQ(read.Find(L"a")->GetValue().GetValue(), 2);
+    EXPECT_EQ(read.Find(L"m")->GetValue().GetStringValue(), L"y");
+    EXPECT_FALSE(read.Find(L"p")->GetValue().IsNumeric()) << "circular";
+
+    io::CBlock written;
+    read.Write(written);
+    ASSERT_EQ(written.Items().size(), 7u);
+    for (const io::CBlock_item& item : written.Items())
+        EXPECT_EQ(item.AsValue()->GetText(), block.FindValue(item.GetItemName())->GetText());
+
+    io::CBlock turned;  // what depended on each other the other way round
+    turned.Add(L"a", 1);
+    turned.Add(L"b", Value(L"a", 90));
+    turned.Add(L"c", Value(L"b", 90));
+    read.Read(turned);
+    EXPECT_EQ(read.Find(L"c")->GetValue().GetValue(), 1);
 }
 
 TEST_F(ValueTest, RenamesVariables) {
