@@ -12,8 +12,6 @@ class CBlock;
 
 namespace geom {
 
-struct CurveApproximation;
-
 // The edge of every outline: straight (height 0), curved, or a full circle (start equals end, height not 0).
 // A height below 0 turns counter-clockwise and bulges to the right of the chord; above 0 clockwise and to the left.
 // |height| of a full circle is its diameter, and only then does the centre azimuth, from the start, mean anything.
@@ -87,6 +85,9 @@ public:
     // and moves as a whole to the end that changed. When the ends of another arc fall together, one of at least half a
     // circle closes to a full circle of its radius, a smaller one becomes a point.
     Arc GetWithEnds(Point start, Point end) const;
+    // From one point of the arc on to another, which become its ends exactly as given. The same point twice stands for
+    // the whole turn of a full circle, and for itself on other arcs.
+    Arc GetPiece(const Point& from, const Point& to) const;
     // x and y exchanged.
     Arc SwapXY() const;
     // From the end along the rest of the circle back to the start; a full circle leaves a point.
@@ -103,12 +104,13 @@ public:
     SuccessValue_T<Arc> GetOffset(Unit distance, Unit accuracy) const;
 
     // Points on the arc from its start on, appended to `points`: at most an angle apart, with chords no farther than
-    // `error` from the arc, evenly spaced, or as the settings say. The last point is left out unless asked for, since
-    // it begins the next edge. More than `maxCount` points throw k_BudgetExceeded and append nothing.
+    // `error` from the arc, evenly spaced, or as the settings say (which answers how many). The last point is left out
+    // unless asked for, since it begins the next edge. More than `maxCount` points throw k_BudgetExceeded and append
+    // nothing.
     void GetApproximationPoints(Angle maxStep, bool lastPointToo, int maxCount, std::vector<Point>& points) const;
     void GetApproximationPointsByError(Unit error, bool lastPointToo, int maxCount, std::vector<Point>& points) const;
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
-    int GetApproximationPoints(const CurveApproximation& settings, bool lastPointToo, std::vector<Point>& points) const;
+    int GetApproximationPoints(bool lastPointToo, const CurveApproximation& settings, std::vector<Point>& points) const;
     // The chords within `error`; more than `maxCount` throw k_BudgetExceeded.
     std::vector<Segment> GetApproximationSegmentsByError(Unit error, int maxCount) const;
 

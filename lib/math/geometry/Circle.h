@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "math/geometry/Shape.h"
 
 namespace geom {
@@ -29,6 +31,15 @@ public:
     Circumference() : Round({}, 0) {}
     using Round::Round;
     Circle GetCircle() const;
+
+    // Points at even steps from `start` on: a given number of them, steps up to `maxStep`, or chords within `maxError`.
+    // A closed run repeats its first point at the end; a radius of 0 gives the centre alone.
+    std::vector<Point> GetApproximationPointsByCount(CwCcw direction, Azimuth start, bool closed, int count) const;
+    std::vector<Point> GetApproximationPoints(CwCcw direction, Azimuth start, bool closed, Angle maxStep) const;
+    std::vector<Point> GetApproximationPointsByError(CwCcw direction, Azimuth start, bool closed, Unit maxError) const;
+    // Appends them as the settings say, and answers how many.
+    int GetApproximationPoints(CwCcw direction, bool lastPointToo, const CurveApproximation& settings,
+                               std::vector<Point>& points) const;
 };
 class Circle : public Round<Circle> {  // the disc
 public:

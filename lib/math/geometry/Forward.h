@@ -26,6 +26,7 @@ class Motion;
 class Transformation;
 struct Rotation;
 struct Scaling;
+struct CurveApproximation;
 struct DistanceSegment;
 struct Crossings;
 struct SegmentIntersections;

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "math/geometry/PolyArc.h"
+#include "math/geometry/Results.h"
 
 namespace geom {
 
@@ -17,6 +18,15 @@ public:
 private:
     PolyArc m_PolyArc;
 };
+// Without success when the arcs bound no polygon.
+inline SuccessValue_T<Polygon> TryMakePolygon_G(std::vector<Arc> arcs, bool makeCcw) {
+    try {
+        return {true, Polygon(PolyArc(k_Closed, std::move(arcs)), makeCcw)};
+    } catch (Exception) {
+        return {};
+    }
+}
+
 template <class Self, class Member>
 class Collection_T : public Relations<Self> {  // members in order, shared until changed
 public:

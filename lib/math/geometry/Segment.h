@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "math/geometry/Shape.h"
 
 namespace geom {
@@ -14,6 +16,8 @@ public:
     constexpr Segment GetReversed() const { return {m_End, m_Start}; }
     Segment GetImage(const Motion& m) const;
     bool operator==(const Segment&) const = default;
+    // Appends evenly spaced points from the start on; the end is one of them when asked for.
+    void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
     using Relations::GetDistance;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;  // hot, so written out
 private:

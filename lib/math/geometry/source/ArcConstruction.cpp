@@ -39,6 +39,14 @@ Arc Arc::GetWithEnds(Point start, Point end) const {
     return {through, through, diameter, toCenter.IsNull() ? m_CenterAzimuth : toCenter.GetAzimuth()};
 }
 
+Arc Arc::GetPiece(const Point& from, const Point& to) const {
+    if (from == to) return IsFullCircle() ? GetWithEnds(from, to) : Arc(from, to);
+    if (m_Height == k_NullUnit) return {from, to};
+    if (from == m_Start && to == m_End) return *this;
+    const auto [center, radius] = GetCircumference();
+    return {from, to, GetPieceHeight_G(from, to, GetCwCcw(), center, radius)};
+}
+
 Arc Arc::SwapXY() const {
     return {Point(m_Start.m_Y, m_Start.m_X), Point(m_End.m_Y, m_End.m_X), -m_Height,
             IsFullCircle() ? m_CenterAzimuth.SwapXY() : Azimuth()};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "math/geometry/Arc.h"
+
+namespace geom {
+
+// Lists of arcs. A sequence is a list in which every arc ends exactly where the next one starts, and of a closed one
+// the last where the first starts.
+
+bool IsPolyArcSequence_G(const std::vector<Arc>& arcs, OpenClosed openClosed);
+// Appends arcs to an open sequence. Points are left out; an arc that starts elsewhere is moved to the last end, a full
+// circle as a whole.
+void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc);
+void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs);
+std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs);
+
+std::vector<Arc> PointsToArcs_G(const std::vector<Point>& points);
+std::vector<Arc> SegmentsToArcs_G(const std::vector<Segment>& segments);
+std::vector<Arc> RemovePointArcs_G(const std::vector<Arc>& arcs, bool* removed = nullptr);
+
+// The chords of all arcs within `error`; more than `budget` in all throw k_BudgetExceeded.
+std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Unit error, int budget);
+
+std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs);   // start and end of each in turn, of circles once
+std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs);  // each position once, by x, then y
+Box GetArcsBBox_G(const std::vector<Arc>& arcs);
+Box GetPointsBBox_G(const std::vector<Point>& points);
+
+// By their place along the arc; equal places by x, then y.
+void SortPointsAlongArc_G(std::vector<Point>& points, const Arc& arc);
+// Drops every point that equals the last one kept.
+template <class P>
+void RemoveConsecutiveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
+    const auto isNear = [accuracy](const P& kept, const P& p) { return p.IsEqualTo(kept, accuracy); };
+    points.erase(std::unique(points.begin(), points.end(), isNear), points.end());
+}
+
+// Whether two arcs run along the same points, `b` within `a`.
+bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy);
+// What lies in the disc of an arc that meets its outline at `points`; where it only touches, points.
+std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, const std::vector<Point>& points,
+                                        Unit accuracy);
+
+}  // namespace geom

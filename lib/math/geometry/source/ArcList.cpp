@@ -1,0 +1,137 @@
+#include "math/geometry/ArcList.h"
+
+#include <algorithm>
+
+#include "math/geometry/Box.h"
+#include "math/geometry/Circle.h"
+#include "math/geometry/Segment.h"
+#include "plinth/Report.h"
+
+namespace geom {
+
+static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
+
+bool IsPolyArcSequence_G(const std::vector<Arc>& arcs, OpenClosed openClosed) {
+    for (size_t i = 1; i < arcs.size(); ++i)
+        if (arcs[i - 1].GetEnd() != arcs[i].GetStart()) return false;
+    return arcs.empty() || openClosed == k_Open || arcs.back().GetEnd() == arcs.front().GetStart();
+}
+
+static void PushBack_F(std::vector<Arc>& to, const Arc& arc) {
+    if (arc.IsPoint(0)) return;
+    to.push_back(to.empty() ? arc : arc.GetWithEnds(to.back().GetEnd(), arc.GetEnd()));
+}
+
+void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc) { AppendToArcSequence_G(to, {arc}); }
+
+void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs) {
+    Assert(IsPolyArcSequence_G(to, k_Open), "IsPolyArcSequence_G (to, k_Open)");
+    for (const Arc& arc : arcs) PushBack_F(to, arc);
+}
+
+std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs) {
+    std::vector<Arc> reversed(arcs.size());
+    std::transform(arcs.rbegin(), arcs.rend(), reversed.begin(), [](const Arc& arc) { return arc.GetReversed(); });
+    return reversed;
+}
+
+std::vector<Arc> PointsToArcs_G(const std::vector<Point>& points) {
+    std::vector<Arc> arcs;
+    arcs.reserve(points.size());
+    for (const Point& p : points) arcs.emplace_back(p, p);
+    return arcs;
+}
+
+std::vector<Arc> SegmentsToArcs_G(const std::vector<Segment>& segments) {
+    std::vector<Arc> arcs;
+    arcs.reserve(segments.size());
+    for (const Segment& s : segments) arcs.emplace_back(s.GetStart(), s.GetEnd());
+    return arcs;
+}
+
+std::vector<Arc> RemovePointArcs_G(const std::vector<Arc>& arcs, bool* removed) {
+    std::vector<Arc> kept = arcs;
+    const size_t count = std::erase_if(kept, [](const Arc& arc) { return arc.IsPoint(0); });
+    if (removed) *removed = count > 0;
+    return kept;
+}
+
+std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs) {
+    std::vector<Point> points;
+    points.reserve(2 * arcs.size());
+    for (const Arc& arc : arcs) {
+        points.push_back(arc.GetStart());
+        if (arc.GetEnd() != arc.GetStart()) points.push_back(arc.GetEnd());
+    }
+    return points;
+}
+
+std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs) {
+    std::vector<Point> points = GetArcVertices_G(arcs);
+    std::sort(points.begin(), points.end());
+    points.erase(std::unique(points.begin(), points.end()), points.end());
+    return points;
+}
+
+Box GetArcsBBox_G(const std::vector<Arc>& arcs) {
+    Box box;
+    for (const Arc& arc : arcs) box = box | arc.GetBBox();
+    return box;
+}
+
+Box GetPointsBBox_G(const std::vector<Point>& points) {
+    Box box;
+    for (const Point& p : points) box = box | p;
+    return box;
+}
+
+void SortPointsAlongArc_G(std::vector<Point>& points, const Arc& arc) {
+    std::vector<std::pair<double, Point>> placed;
+    placed.reserve(points.size());
+    for (const Point& p : points) {
+        placed.emplace_back(arc.GetRelativeAngle(p, 0), p);
+        Assert(0.0 <= placed.back().first, "0.0 <= ra1");
+    }
+    std::sort(placed.begin(), placed.end());
+    std::transform(placed.begin(), placed.end(), points.begin(), [](const auto& place) { return place.second; });
+}
+
+bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
+    if (a.IsSegment(accuracy) != b.IsSegment(accuracy)) return false;
+    if (!a.IntersectsWith(b.GetStart(), accuracy)) return false;
+    if (b.IsPoint(accuracy)) return true;
+    if (!a.IntersectsWith(b.GetEnd(), accuracy)) return false;
+    if (a.IsSegment(accuracy)) return true;
+    if (!a.IntersectsWith(b.GetMidPoint(), accuracy)) return false;
+    // The ends and the middle may lie on it while b runs round the gap between its ends.
+    return a.IsFullCircle() || b.IsEndPoint(a.GetStart(), accuracy) || !b.IntersectsWith(a.GetStart(), accuracy);
+}
+
+std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, const std::vector<Point>& points,
+                                        Unit accuracy) {
+    const auto isInside = [&](const Point& p) { return p.GetDistance(circle.m_Center) <= circle.m_Radius + accuracy; };
+    std::vector<Point> cuts;
+    if (isInside(arc.GetStart())) cuts.push_back(arc.GetStart());
+    if (arc.GetEnd() != arc.GetStart() && isInside(arc.GetEnd())) cuts.push_back(arc.GetEnd());
+    cuts.insert(cuts.end(), points.begin(), points.end());
+    if (cuts.empty()) return {};
+    SortPointsAlongArc_G(cuts, arc);
+    RemoveConsecutiveNearDuplicates_T(cuts, accuracy);
+    if (arc.IsCircumference() && cuts.front() == arc.GetStart()) cuts.push_back(arc.GetStart());
+
+    std::vector<Arc> pieces;
+    bool reached = false;  // the last cut is the end of a piece
+    for (size_t i = 1; i < cuts.size(); ++i) {
+        const Arc piece = arc.GetPiece(cuts[i - 1], cuts[i]);
+        const bool belongs = isInside(piece.GetMidPoint());
+        if (belongs)
+            pieces.push_back(piece);
+        else if (!reached)
+            pieces.emplace_back(cuts[i - 1], cuts[i - 1]);
+        reached = belongs;
+    }
+    if (!reached) pieces.emplace_back(cuts.back(), cuts.back());
+    return pieces;
+}
+
+}  // namespace geom
