@@ -6,10 +6,6 @@
 #include "math/geometry/Shape.h"
 #include "plinth/Text.h"
 
-namespace io {
-class CBlock;
-}
-
 namespace geom {
 
 // The edge of every outline: straight (height 0), curved, or a full circle (start equals end, height not 0).
@@ -120,7 +116,7 @@ public:
 
     // The items "start", and where they matter "end", "height" and "center_azimuth". Reading answers 0, or -1 and
     // leaves the arc as it was.
-    int ReadFromBlock(io::CBlock& block);
+    io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
     // Prints while geometry debugging is on.
     void DebugPrint(const AString& title) const;
@@ -128,8 +124,9 @@ public:
 private:
     Arc GetConcentric(Unit growth) const;  // between the same directions
     // Flat arcs have their centre so far away that its coordinates say little; these do without them.
-    Unit GetOppositeHeight() const;         // of the rest of the circle, signed like the height; not of a full circle
-    Vector GetCenterFromStart() const;      // the way to the centre
+    Unit GetOppositeHeight() const;     // of the rest of the circle, signed like the height; not of a full circle
+    Vector GetCenterFromChord() const;  // from its middle; the same, bit for bit, in both directions
+    Vector GetCenterFromStart() const;
     bool IsInsideCircle(Point p) const;     // strictly
     bool IsInSector(const Point& p) const;  // seen from the centre, ends included; not of a full circle
 
@@ -155,8 +152,8 @@ Unit GetPieceHeight_G(const Point& start, const Point& end, CwCcw direction, con
 Angle GetSagittaAngle_G(double height);
 
 // A sub-block of the given name holding the arc's items; reading answers 2 when there is none.
-int ReadArcItem_G(Arc& arc, io::CBlock& block, const AString& name);
-bool WriteArcItem_G(const Arc& arc, io::CBlock& block, const AString& name);
+io::ReadError ReadArcItem_G(Arc& arc, const io::CBlock& block, std::wstring_view name);
+bool WriteArcItem_G(const Arc& arc, io::CBlock& block, std::wstring_view name);
 
 class CircleSlice : public Relations<CircleSlice> {  // the region between an arc and its chord
 public:

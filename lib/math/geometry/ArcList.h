@@ -44,4 +44,7 @@ bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy);
 std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, const std::vector<Point>& points,
                                         Unit accuracy);
 
+// Prints while geometry debugging is on.
+void DebugPrintArcs_G(const AString& title, const AString& itemTitle, const std::vector<Arc>& arcs);
+
 }  // namespace geom

@@ -27,20 +27,18 @@ Unit Arc::GetRadius() const {
     return IsExactHalf_F(*this) ? m_Height.GetAbs() : (GetOppositeHeight() + m_Height).GetAbs() * 0.5;
 }
 
-Vector Arc::GetCenterFromStart() const {
+Vector Arc::GetCenterFromChord() const {
     if (m_Start == m_End) return {m_CenterAzimuth, GetRadius()};
+    if (IsExactHalf_F(*this)) return {};
     const Vector chord = m_End - m_Start;
-    if (IsExactHalf_F(*this)) return chord * 0.5;
-    const Unit left = (m_Height - GetOppositeHeight()) * 0.5;  // from the chord
-    return chord * 0.5 + chord.GetTurnedLeft() * (left / chord.GetLength());
+    return chord.GetTurnedLeft() * ((m_Height - GetOppositeHeight()) * 0.5 / chord.GetLength());
 }
 
+Vector Arc::GetCenterFromStart() const { return (m_End - m_Start) * 0.5 + GetCenterFromChord(); }
+
 Circumference Arc::GetCircumference() const {
-    if (m_Start == m_End) return {m_Start + GetCenterFromStart(), GetRadius()};
-    Assert(m_Height != k_NullUnit, "m_Height != k_NullUnit");
-    // From the middle, so that both directions have the same centre.
-    const Point middle = m_Start.GetMidPoint(m_End);
-    return {middle + (GetCenterFromStart() - (m_End - m_Start) * 0.5), GetRadius()};
+    Assert(m_Start == m_End || m_Height != k_NullUnit, "m_Height != k_NullUnit");
+    return {m_Start.GetMidPoint(m_End) + GetCenterFromChord(), GetRadius()};
 }
 
 Point Arc::GetCenter() const { return GetCircumference().m_Center; }
@@ -278,6 +276,14 @@ int Arc::GetWinding(Point p) const {
     const bool left = side != 0 ? side > 0 : chord.m_Y != 0 ? chord.m_Y < 0 : chord.m_X > 0;
     const bool between = m_Start == m_End || left == (m_Height > 0);
     return between ? winding + (m_Height < 0 ? 1 : -1) : winding;
+}
+
+void Arc::DebugPrint(const AString& title) const {
+    if (!GetGeomDebug_G()) return;
+    if (!title.empty()) HvxDebug(0, L"%s", title);
+    m_Start.DebugPrint(L"        start");
+    m_End.DebugPrint(L"        end");
+    HvxDebug(0, L" height %g, center az%g.\n", m_Height.ToDouble(), m_CenterAzimuth.ToDegrees());
 }
 
 }  // namespace geom

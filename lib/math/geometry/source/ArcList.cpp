@@ -4,6 +4,7 @@
 
 #include "math/geometry/Box.h"
 #include "math/geometry/Circle.h"
+#include "math/geometry/Results.h"
 #include "math/geometry/Segment.h"
 #include "plinth/Report.h"
 
@@ -117,21 +118,31 @@ std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, co
     if (cuts.empty()) return {};
     SortPointsAlongArc_G(cuts, arc);
     RemoveConsecutiveNearDuplicates_T(cuts, accuracy);
-    if (arc.IsCircumference() && cuts.front() == arc.GetStart()) cuts.push_back(arc.GetStart());
+    const bool isRound = arc.IsCircumference() && cuts.front() == arc.GetStart();
+    if (isRound) cuts.push_back(arc.GetStart());
 
-    std::vector<Arc> pieces;
-    bool reached = false;  // the last cut is the end of a piece
+    std::vector<SuccessValue_T<Arc>> stretches;  // from cut to cut, with success those in the disc
     for (size_t i = 1; i < cuts.size(); ++i) {
-        const Arc piece = arc.GetPiece(cuts[i - 1], cuts[i]);
-        const bool belongs = isInside(piece.GetMidPoint());
-        if (belongs)
-            pieces.push_back(piece);
-        else if (!reached)
-            pieces.emplace_back(cuts[i - 1], cuts[i - 1]);
-        reached = belongs;
+        const Arc stretch = arc.GetPiece(cuts[i - 1], cuts[i]);
+        stretches.push_back({isInside(stretch.GetMidPoint()), stretch});
     }
-    if (!reached) pieces.emplace_back(cuts.back(), cuts.back());
+    std::vector<Arc> pieces;
+    bool isReached = isRound && stretches.back().m_Success;  // the next cut ends a piece
+    for (const auto& [belongs, stretch] : stretches) {
+        if (belongs)
+            pieces.push_back(stretch);
+        else if (!isReached)
+            pieces.emplace_back(stretch.GetStart(), stretch.GetStart());
+        isReached = belongs;
+    }
+    if (!isReached && !isRound) pieces.emplace_back(cuts.back(), cuts.back());
     return pieces;
+}
+
+void DebugPrintArcs_G(const AString& title, const AString& itemTitle, const std::vector<Arc>& arcs) {
+    if (!GetGeomDebug_G()) return;
+    HvxDebug(0, L"\n%s\n", title);
+    for (const Arc& arc : arcs) arc.DebugPrint(itemTitle);
 }
 
 }  // namespace geom

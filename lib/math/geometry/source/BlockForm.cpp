@@ -1,5 +1,6 @@
 #include "math/geometry/BlockForm.h"
 
+#include "math/geometry/Arc.h"
 #include "math/geometry/Transformation.h"
 #include "plinth/Exchange.h"
 
@@ -103,6 +104,34 @@ io::ReadError Transformation::ReadFromFuncPtr(const io::CBlock& func) {
     bool hasX = io::QueryNamedValue_G(func, L"tx", m_Offset.m_X) == io::kReadOk;
     bool hasY = io::QueryNamedValue_G(func, L"ty", m_Offset.m_Y) == io::kReadOk;
     return hasX && hasY ? io::kReadOk : io::kReadMissing;
+}
+
+io::ReadError Arc::ReadFromBlock(const io::CBlock& block) {
+    Arc arc;
+    if (arc.m_Start.ReadFromBlock(block, L"start") != io::kReadOk) return io::kReadBad;
+    arc.m_End = arc.m_Start;
+    for (int result : {arc.m_End.ReadFromBlock(block, L"end"), arc.m_Height.ReadFromBlock(block, L"height"),
+                       arc.m_CenterAzimuth.ReadFromBlock(block, L"center_azimuth")})
+        if (result != io::kReadOk && result != io::kReadMissing) return io::kReadBad;
+    *this = arc;
+    return io::kReadOk;
+}
+
+bool Arc::WriteToBlock(io::CBlock& block) const {
+    m_Start.WriteToBlock(block, L"start");
+    if (m_End != m_Start) m_End.WriteToBlock(block, L"end");
+    if (m_Height != k_NullUnit) m_Height.WriteToBlock(block, L"height");
+    if (IsFullCircle()) m_CenterAzimuth.WriteToBlock(block, L"center_azimuth");
+    return true;
+}
+
+io::ReadError ReadArcItem_G(Arc& arc, const io::CBlock& block, std::wstring_view name) {
+    const io::CBlock* item = block.FindBlock(name);
+    return item ? arc.ReadFromBlock(*item) : io::kReadMissing;
+}
+
+bool WriteArcItem_G(const Arc& arc, io::CBlock& block, std::wstring_view name) {
+    return arc.WriteToBlock(block.AddBlock(AString(name)));
 }
 
 }  // namespace geom
