@@ -42,12 +42,8 @@ void AppendName(std::wstring& packed, std::wstring_view name) {
 
 void AppendNumber(std::wstring& packed, auto number) {
     char digits[32];
-    wchar_t wide[32];
-    const char* end = std::to_chars(digits, std::end(digits), number).ptr;
-    packed.append(wide, std::copy<const char*>(digits, end, wide));
+    packed.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
 }
-
-const CBlock& GetInner(const CBlock_item& item) { return item.AsFunc() ? *item.AsFunc() : *item.AsBlock(); }
 
 void AppendBlock(std::wstring& packed, const CBlock& block) {
     AppendName(packed, block.Name());
@@ -62,18 +58,10 @@ void AppendBlock(std::wstring& packed, const CBlock& block) {
             }
             value->AppendPacked(packed);
         } else {
-            AppendBlock(packed, GetInner(item));
+            AppendBlock(packed, item.AsFunc() ? *item.AsFunc() : *item.AsBlock());
         }
     }
     packed += block.IsFunc() ? L')' : L'}';
-}
-
-// About as many characters as the block takes. Growing a text of many megabytes would cost more than writing it.
-size_t EstimateLength(const CBlock& block) {
-    size_t length = 12 * (block.Items().size() + 1);
-    for (const CBlock_item& item : block.Items())
-        if (!item.AsValue()) length += EstimateLength(GetInner(item));
-    return length;
 }
 }  // namespace
 
@@ -96,7 +84,6 @@ void CBlock_value::AppendPacked(std::wstring& text) const {
 
 AString CBlock::Pack() const {
     std::wstring packed;
-    packed.reserve(EstimateLength(*this));
     AppendBlock(packed, *this);
     return packed;
 }

@@ -1,0 +1,183 @@
+#include "refhost/Objects.h"
+
+#include <algorithm>
+
+#include "plinth/TwoWayIndexMap.h"
+#include "refhost/Cell.h"
+
+namespace refhost {
+
+std::string Item::GetReference() const { return m_Word + (':' + std::to_string(m_Id)); }
+
+void Item::Write(std::string& text, int level) const {
+    AppendLines(text, "\n", level);
+    text.append(m_Word).append(1, ' ').append(std::to_string(m_Id));
+    AppendTitle(text);
+    GetAttributes().Write(text, level);
+    AppendBelow(text, level + 1);
+}
+
+std::string GetVariableLines(const VariableTable& variables) {
+    io::CBlock all;
+    variables.Write(all);
+    std::string lines;
+    for (const char c : Text(all)) lines.append(c == '\n' ? "\nvariable " : std::string(1, c));
+    return lines;
+}
+
+void Net::AddConnObj(tovkern::IConnObj& object) { dynamic_cast<LayoutItem&>(object).net = this; }
+
+LayoutItem::LayoutItem(const Origin& origin)
+    : Item(origin.word, origin.id), layout(origin.layout), net(static_cast<const Net*>(origin.net)) {}
+
+void LayoutItem::AppendTitle(std::string& text) const {
+    if (net) text.append(" net=").append(net->GetNameText());
+}
+
+PadstackDef::PadstackDef(int id, const AString& name, const AString& library) : Item(k_Word, id), nameText(Text(name)) {
+    record.Put("library", library);
+}
+
+void PadstackDef::SetDefinition(const PSPadstackDefinition& definition) {
+    padLayerIds = PadLayerIds(definition);
+    record.Put("", ToBlock(definition));
+}
+
+void PadstackDef::SetLibrary(const AString& name, const AString& location) {
+    record.Put("library", name);
+    record.Put("location", location);
+}
+
+Padstack::Padstack(int id, Layout& layout, const tovkern::CustomViaDef& definition)
+    : Item(k_Word, id), range{definition.layer1, definition.layer2}, m_Layout(layout) {
+    if (const auto* padstack = static_cast<const PadstackDef*>(definition.definition)) {
+        record.Set("def", padstack->nameText);
+        for (const int layer : padstack->padLayerIds) {
+            const int mapped = definition.layerMapping.MapForward(layer);
+            padLayerIds.push_back(mapped < 0 ? layer : mapped);
+        }
+    }
+    record.PutLayer("layer1", definition.layer1);
+    record.PutLayer("layer2", definition.layer2);
+    record.Put("flipped", definition.flipped);
+    record.PutLayer("balllayer", definition.solderBallLayer);
+    record.Put("ball", ToBlock(definition.solderBall));
+    record.Put("drilltop", definition.backDrillLayerTop, definition.backDrillDiameterTop);
+    record.Put("drillbottom", definition.backDrillLayerBottom, definition.backDrillDiameterBottom);
+    record.Put("layermapping", definition.layerMapping);
+    record.Put("padusage", definition.padUsage);
+}
+
+tovkern::ILayout* Padstack::GetLayout() const { return &m_Layout; }
+
+bool Padstack::HasPad(int layerId) const { return std::ranges::find(padLayerIds, layerId) != padLayerIds.end(); }
+
+PadstackInstance::PadstackInstance(const Origin& origin, const AString& name, tovkern::IPadstack* definition)
+    : Named(origin, name), m_Definition(static_cast<Padstack*>(definition)) {
+    if (m_Definition) record.Set("def", Text(m_Definition->GetItemId()));
+}
+
+AString PadstackInstance::GetName() const { return m_DisplayedName.empty() ? Named::GetName() : m_DisplayedName; }
+
+bool PadstackInstance::Rename(const AString& name, int) {
+    m_DisplayedName = name;
+    record.Put("displayed", name);
+    return true;
+}
+
+bool PadstackInstance::IsOnLayer(int layerId) const {
+    const tovkern::LayerRange range = GetLayerRange();
+    return layerId == range.first || layerId == range.last || HasPad(layerId);
+}
+
+tovkern::LayerRange PadstackInstance::GetLayerRange() const {
+    return m_Definition ? m_Definition->range : tovkern::LayerRange();
+}
+
+void PadstackInstance::SetPlacement(const Value& x, const Value& y, const Value& rotation) {
+    record.Put("x", x);
+    record.Put("y", y);
+    record.Put("rotation", rotation);
+}
+
+void PadstackInstance::SetScriptFPPinInfo(const AString& name, const SFPPinInfo& info) {
+    record.Put("pin", name);
+    record.Put("pininfo", ToBlock(info));
+}
+
+Record PinGroup::GetAttributes() const {
+    Record all = record;
+    all.Put("members", GetPresent(m_Members));
+    return all;
+}
+
+Component::Component(const Origin& origin, const AString& name) : Placed(origin, name) {
+    layout.componentNames.Add(name);
+}
+
+bool Component::Rename(const AString& name, int extra) {
+    layout.componentNames.Remove(GetName());
+    layout.componentNames.Add(name);
+    return Placed::Rename(name, extra);
+}
+
+void Component::Delete() {
+    if (!isGone) layout.componentNames.Remove(GetName());
+    isGone = true;
+}
+
+void Component::SetCellMaster(tovkern::ILayout* master) {
+    record.Set("master", master ? static_cast<Layout*>(master)->cell.GetReference() : "");
+}
+
+void ComponentGroup::SetComponentProp(const tov::ComponentProp* properties) {
+    m_Properties = properties ? Copy(*properties) : nullptr;
+}
+
+tovkern::LayerRange ComponentGroup::GetLayerRange() const {
+    for (const tovkern::IConnObj* member : GetMembers())
+        if (const auto* instance = dynamic_cast<const tovkern::IPadstackInstance*>(member))
+            return instance->GetLayerRange();
+    return {};
+}
+
+Record ComponentGroup::GetAttributes() const {
+    Record all = GroupOf::GetAttributes();
+    if (m_Properties) all.Put("properties", ToBlock(*m_Properties));  // only now: callers may edit them
+    return all;
+}
+
+void LayoutText::SetText(const AString& text, const AString& font, int justification, int weight, const Value& height,
+                         const VTransformation& placement, int flag) {
+    record.Put("at", ToBlock(placement));
+    record.Put("flag", flag);
+    record.Put("font", font);
+    record.Put("height", height);
+    record.Put("justification", justification);
+    record.Put("text", text);
+    record.Put("weight", weight);
+}
+
+void EdgeTerminal::AppendBelow(std::string& text, int level) const {
+    for (const tovkern::IEdge* edge : m_Edges)
+        if (edge) dynamic_cast<const Item&>(*edge).Write(text, level);
+}
+
+Record BundleTerminal::GetAttributes() const {
+    Record all = record;
+    all.Put("members", GetMembers());
+    return all;
+}
+
+void PadstackEdge::Set(tovkern::IPadstackInstance* instance, int layerId, const geom::Arc& arc) {
+    SetObject(instance);
+    record.Set("arc", Text(arc));
+    record.PutLayer("layer", layerId);
+}
+
+void PrimitiveEdge::Set(tovkern::IPrimitive* primitive, double x, double y) {
+    SetObject(primitive);
+    record.Set("at", Text(x) + ',' + Text(y));
+}
+
+}  // namespace refhost

@@ -1,0 +1,57 @@
+#include <charconv>
+#include <cstdio>
+#include <exception>
+#include <iostream>
+#include <optional>
+#include <string_view>
+
+#include "Translator.h"
+#include "plinth/Files.h"
+#include "refhost/Database.h"
+
+namespace {
+
+constexpr char k_Usage[] =
+    "tovhost [--version 4.5] <directory>\n"
+    "Translates a stored layout database and writes what a host of that version got from it.\n";
+
+std::optional<std::pair<int, int>> ParseVersion(std::string_view text) {
+    std::pair<int, int> version;
+    const char* const end = text.data() + text.size();
+    const auto major = std::from_chars(text.data(), end, version.first);
+    if (major.ec != std::errc() || major.ptr == end || *major.ptr != '.') return {};
+    const auto minor = std::from_chars(major.ptr + 1, end, version.second);
+    if (minor.ec != std::errc() || minor.ptr != end) return {};
+    return version;
+}
+
+int Run(int count, char** arguments) {
+    std::optional<std::pair<int, int>> version(std::in_place, 4, 5);
+    if (count == 4 && std::string_view(arguments[1]) == "--version") version = ParseVersion(arguments[2]);
+    if ((count != 2 && count != 4) || !version || std::string_view(arguments[count - 1]).starts_with("--")) {
+        std::cerr << k_Usage;
+        return 2;
+    }
+    AString directory(arguments[count - 1], i18n::kUTF8);
+    CFileUtilities::AddSlash(directory);
+
+    IPontis& translator =
+        LoadTranslator(LongFileName(AString(PONTIS_FILE, i18n::kUTF8), GetProgramFile().DirPath()).GetNative());
+    refhost::Database database(version->first, version->second);
+    refhost::MessageSink sink(&std::cerr);
+    const bool isTranslated = translator.Translate(&database, directory, &sink);
+    database.Write(std::cout);
+    std::cerr << sink.errors << " errors, " << sink.warnings << " warnings\n";
+    return isTranslated ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    try {
+        return Run(count, arguments);
+    } catch (const std::exception& error) {
+        std::cerr << "tovhost: " << error.what() << '\n';
+        return 2;
+    }
+}
