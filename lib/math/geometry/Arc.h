@@ -51,7 +51,9 @@ public:
     // rest of the circle.
     double GetRelativeAngle(const Point& p, Unit accuracy) const;
     double GetRelativeAngle(Azimuth fromCenter) const;
-    bool IsBefore(const Point& p, const Point& q) const;  // p comes first along the arc
+    // The same for points that should lie on the arc: one a little before its start is a little below 0.
+    double GetPosition(const Point& p) const;
+    bool IsBefore(const Point& p, const Point& q) const { return GetPosition(p) < GetPosition(q); }
 
     // What it is. The optional targets are written only when the answer is yes.
     CwCcw GetCwCcw() const { return m_Height < 0 ? k_CCW : m_Height > 0 ? k_CW : k_NoTurn; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <span>
 #include <vector>
 
 #include "math/geometry/Arc.h"
@@ -21,6 +22,9 @@ std::vector<Arc> PointsToArcs_G(const std::vector<Point>& points);
 std::vector<Arc> SegmentsToArcs_G(const std::vector<Segment>& segments);
 std::vector<Arc> RemovePointArcs_G(const std::vector<Arc>& arcs, bool* removed = nullptr);
 
+// Appends the points of a sequence as the settings say, its vertices once, and answers how many.
+int GetApproximationPoints_G(std::span<const Arc> arcs, bool lastPointToo, const CurveApproximation& settings,
+                             std::vector<Point>& points);
 // The chords of all arcs within `error`; more than `budget` in all throw k_BudgetExceeded.
 std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Unit error, int budget);
 

@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "math/geometry/Arc.h"
+#include "math/geometry/ArcList.h"
 #include "math/geometry/ItemStore.h"
 #include "plinth/RefCounter_T.h"
 
@@ -22,6 +22,10 @@ public:
     Area GetSignedArea() const;  // positive for counter-clockwise chains
     int GetWinding(Point p) const;
     PolyArc GetImage(const Motion& m) const;
+    int GetApproximationPoints(bool lastPointToo, const CurveApproximation& settings,
+                               std::vector<Point>& points) const {
+        return GetApproximationPoints_G(GetEdges(), lastPointToo, settings, points);
+    }
     template <class F>
     SuccessValue_T<PolyArc> MapEdges(F edit) const;  // under every edit: shares the store when no edge changed
 private:

@@ -70,6 +70,7 @@ struct ArcOrCircumference {  // a piece of a circle, or all of it; a point is a 
     explicit ArcOrCircumference(Point point) : m_Circumference(point, 0) {}
     bool GetArc(Unit accuracy, Arc* arc) const;  // also of a circle no larger than the accuracy, as a point
     bool IsPoint(Unit accuracy, Point* point) const;
+    Point GetStartPoint() const;  // of a circle its rightmost one
 };
 
 }  // namespace geom

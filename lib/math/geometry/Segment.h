@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "math/geometry/Shape.h"
@@ -16,6 +17,9 @@ public:
     constexpr Segment GetReversed() const { return {m_End, m_Start}; }
     Segment GetImage(const Motion& m) const;
     bool operator==(const Segment&) const = default;
+    bool IsEndPoint(Point p, Unit accuracy) const {  // by distance
+        return std::min(p.GetDistanceSquareTo(m_Start), p.GetDistanceSquareTo(m_End)) <= accuracy.GetSquare();
+    }
     // Appends evenly spaced points from the start on; the end is one of them when asked for.
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
     using Relations::GetDistance;

@@ -168,14 +168,18 @@ double Arc::GetRelativeAngle(const Point& p, Unit accuracy) const {
     };
     if (isTowards(-center)) return 0;
     if (isTowards(chord - center)) return 1;
-    return GetRelativeAngle(fromCenter.GetAzimuth());
+    // From the start rather than between azimuths, which are all alike on a flat arc.
+    const double turn = TrigAtan2_G(-center.GetVectorProductWith(fromStart).ToDouble(),
+                                    -center.GetScalarProductWith(fromCenter).ToDouble());
+    const double onWay = m_Height < 0 ? turn : -turn;
+    return (onWay < 0 ? onWay + k_Degree_360.ToDouble() : onWay) / GetSweepAngle().GetAbs().ToDouble();
 }
 
-bool Arc::IsBefore(const Point& p, const Point& q) const {
-    const double ra1 = GetRelativeAngle(p, 0), ra2 = GetRelativeAngle(q, 0);
-    Assert(0.0 <= ra1, "0.0 <= ra1");
-    Assert(0.0 <= ra2, "0.0 <= ra2");
-    return ra1 < ra2;
+double Arc::GetPosition(const Point& p) const {
+    const double position = GetRelativeAngle(p, 0);
+    if (m_Height == k_NullUnit) return position;
+    const double wholeTurn = k_Degree_360 / GetSweepAngle().GetAbs();
+    return position > (1 + wholeTurn) / 2 ? position - wholeTurn : position;
 }
 
 // What it is
@@ -215,10 +219,7 @@ bool Arc::IsPoint(Unit accuracy, Point* point) const {
     return Answer_F(IsSegment(accuracy) && m_Start.IsEqualTo(m_End, accuracy), point, [&] { return m_Start; });
 }
 
-bool Arc::IsEndPoint(const Point& p, Unit accuracy) const {
-    const Area square = accuracy.GetSquare();
-    return p.GetDistanceSquareTo(m_Start) <= square || p.GetDistanceSquareTo(m_End) <= square;
-}
+bool Arc::IsEndPoint(const Point& p, Unit accuracy) const { return GetStartEndSegment().IsEndPoint(p, accuracy); }
 
 bool Arc::IsEqualTo(const Arc& other, Unit accuracy) const {
     return m_Start.IsEqualTo(other.m_Start, accuracy) && m_End.IsEqualTo(other.m_End, accuracy) &&

@@ -89,10 +89,7 @@ Box GetPointsBBox_G(const std::vector<Point>& points) {
 void SortPointsAlongArc_G(std::vector<Point>& points, const Arc& arc) {
     std::vector<std::pair<double, Point>> placed;
     placed.reserve(points.size());
-    for (const Point& p : points) {
-        placed.emplace_back(arc.GetRelativeAngle(p, 0), p);
-        Assert(0.0 <= placed.back().first, "0.0 <= ra1");
-    }
+    for (const Point& p : points) placed.emplace_back(arc.GetPosition(p), p);
     std::sort(placed.begin(), placed.end());
     std::transform(placed.begin(), placed.end(), points.begin(), [](const auto& place) { return place.second; });
 }
@@ -137,6 +134,14 @@ std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, co
     }
     if (!isReached && !isRound) pieces.emplace_back(cuts.back(), cuts.back());
     return pieces;
+}
+
+int GetApproximationPoints_G(std::span<const Arc> arcs, bool lastPointToo, const CurveApproximation& settings,
+                             std::vector<Point>& points) {
+    int count = 0;
+    for (const Arc& arc : arcs)
+        count += arc.GetApproximationPoints(lastPointToo && &arc == &arcs.back(), settings, points);
+    return count;
 }
 
 void DebugPrintArcs_G(const AString& title, const AString& itemTitle, const std::vector<Arc>& arcs) {

@@ -52,12 +52,16 @@ std::vector<Arc> ArcIntersections::GetArcs() const {
 
 bool ArcOrCircumference::GetArc(Unit accuracy, Arc* arc) const {
     if (!m_IsArc && m_Circumference.m_Radius > accuracy) return false;
-    *arc = m_IsArc ? m_Arc : Arc(m_Circumference.m_Center, m_Circumference.m_Center);
+    if (arc) *arc = m_IsArc ? m_Arc : Arc(m_Circumference.m_Center, m_Circumference.m_Center);
     return true;
 }
 
 bool ArcOrCircumference::IsPoint(Unit accuracy, Point* point) const {
     return m_IsArc ? m_Arc.IsPoint(accuracy, point) : m_Circumference.IsPoint(accuracy, point);
+}
+
+Point ArcOrCircumference::GetStartPoint() const {
+    return m_IsArc ? m_Arc.GetStart() : m_Circumference.m_Center + Vector(m_Circumference.m_Radius.ToDouble(), 0);
 }
 
 }  // namespace geom
