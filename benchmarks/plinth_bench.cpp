@@ -1,0 +1,77 @@
+// links: plinth
+#include <benchmark/benchmark.h>
+
+#include <map>
+#include <vector>
+
+#include "plinth/Value.h"
+
+namespace {
+// Assigning many plain quantities, as whenever geometry is copied.
+void CopyValues(benchmark::State& state) {
+    const std::vector<Value> from(size_t(state.range(0)), Value(0.001, 36));
+    std::vector<Value> to(from.size());
+    for (auto _ : state) {
+        for (size_t i = 0; i < from.size(); ++i) to[i] = from[i];
+        benchmark::ClobberMemory();
+    }
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(CopyValues)->RangeMultiplier(10)->Range(1000, 1000000)->Complexity()->Unit(benchmark::kMicrosecond);
+
+// Reading the amount of an expression over one variable, and understanding its text.
+void EvaluateExpression(benchmark::State& state) {
+    VariableTable table;
+    table.Set(L"w", Value(0.002, 36));
+    VariableNameSpace names;
+    names.Add(table);
+    const Value value(L"w + 0.5", 36);
+    for (auto _ : state) benchmark::DoNotOptimize(value.GetValue());
+}
+BENCHMARK(EvaluateExpression);
+
+void SetExpressionText(benchmark::State& state) {
+    VariableTable table;
+    table.Set(L"w", Value(0.002, 36));
+    VariableNameSpace names;
+    names.Add(table);
+    Value value(36);
+    for (auto _ : state) benchmark::DoNotOptimize(value.SetValueText(L"w + 0.5"));
+}
+BENCHMARK(SetExpressionText);
+
+// A variable on which many values depend, each with an owner of its own.
+void ChangeVariable(benchmark::State& state) {
+    VariableTable table;
+    table.Set(L"w", Value(0.002, 36));
+    VariableNameSpace names;
+    names.Add(table);
+    std::vector<IReceiver> owners(size_t(state.range(0)));
+    std::vector<Value> values(owners.size(), Value(L"2 * w", 36));
+    for (size_t i = 0; i < owners.size(); ++i) values[i].SetOwner(&owners[i]);
+    for (auto _ : state) table.Set(L"w", Value(0.003, 36));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(ChangeVariable)->RangeMultiplier(10)->Range(100, 100000)->Complexity()->Unit(benchmark::kMicrosecond);
+
+// Names of nets into a map that ignores case.
+void FillNameMap(benchmark::State& state) {
+    std::vector<AString> names;
+    for (long long i = 0; i < state.range(0); ++i) {
+        const AString name = AString::Format(L"Board/DDR4_Data_%d", i * 7919 % state.range(0));
+        names.push_back(i % 2 ? name : name.ToUpper());
+    }
+    for (auto _ : state) {
+        std::map<AString, int, NoCaseLess> map;
+        for (const AString& name : names) map.emplace(name, 0);
+        benchmark::DoNotOptimize(map.size());
+    }
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(FillNameMap)
+    ->Arg(5000)
+    ->Arg(50000)
+    ->Arg(500000)
+    ->Complexity(benchmark::oNLogN)
+    ->Unit(benchmark::kMillisecond);
+}  // namespace
