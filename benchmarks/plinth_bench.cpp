@@ -7,6 +7,15 @@
 #include "plinth/Value.h"
 
 namespace {
+struct Design {  // with one variable, w = 2mm
+    Design() {
+        variables.Set(L"w", Value(0.002, 36));
+        names.Add(variables);
+    }
+    VariableTable variables;
+    VariableNameSpace names;
+};
+
 // Assigning many plain quantities, as whenever geometry is copied.
 void CopyValues(benchmark::State& state) {
     const std::vector<Value> from(size_t(state.range(0)), Value(0.001, 36));
@@ -21,20 +30,14 @@ BENCHMARK(CopyValues)->RangeMultiplier(10)->Range(1000, 1000000)->Complexity()->
 
 // Reading the amount of an expression over one variable, and understanding its text.
 void EvaluateExpression(benchmark::State& state) {
-    VariableTable table;
-    table.Set(L"w", Value(0.002, 36));
-    VariableNameSpace names;
-    names.Add(table);
+    Design design;
     const Value value(L"w + 0.5", 36);
     for (auto _ : state) benchmark::DoNotOptimize(value.GetValue());
 }
 BENCHMARK(EvaluateExpression);
 
 void SetExpressionText(benchmark::State& state) {
-    VariableTable table;
-    table.Set(L"w", Value(0.002, 36));
-    VariableNameSpace names;
-    names.Add(table);
+    Design design;
     Value value(36);
     for (auto _ : state) benchmark::DoNotOptimize(value.SetValueText(L"w + 0.5"));
 }
@@ -42,14 +45,11 @@ BENCHMARK(SetExpressionText);
 
 // A variable on which many values depend, each with an owner of its own.
 void ChangeVariable(benchmark::State& state) {
-    VariableTable table;
-    table.Set(L"w", Value(0.002, 36));
-    VariableNameSpace names;
-    names.Add(table);
+    Design design;
     std::vector<IReceiver> owners(size_t(state.range(0)));
     std::vector<Value> values(owners.size(), Value(L"2 * w", 36));
     for (size_t i = 0; i < owners.size(); ++i) values[i].SetOwner(&owners[i]);
-    for (auto _ : state) table.Set(L"w", Value(0.003, 36));
+    for (auto _ : state) design.variables.Set(L"w", Value(0.003, 36));
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(ChangeVariable)->RangeMultiplier(10)->Range(100, 100000)->Complexity()->Unit(benchmark::kMicrosecond);

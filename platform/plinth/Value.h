@@ -32,8 +32,8 @@ extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which ev
 //
 // The number is always the SI amount: metres, radians, hertz. The unit only says how the quantity is shown, and in
 // which unit numbers count that are written without one. An expression works in this unit too: quantities and variables
-// of its type are converted into it, others into SI, and the result counts in it. So with h = 2mm the text "h + 5" is 7
-// mm in a value of millimetres.
+// of its type are converted into it, others into SI, and the result counts in it. So with h = 2mm the text "h + 5"
+// means 7 mm in a value of millimetres.
 //
 // Expressions have + - * /, signs, parentheses, abs acos asin atan cos exp ln log10 max min sin sqrt tan (angles in
 // radians), numbers with or without a unit, and names. "(...)mm" works in millimetres inside, "(...)SI" in SI. Beside
@@ -65,7 +65,8 @@ public:
     bool IsPlainNumber() const { return !m_Expression; }
     bool IsNumeric() const { return !m_Expression || Evaluate(); }  // plain, or an expression that gives a number
 
-    // "1.6mm", or "0.0016" without a unit; an expression as it was set. Setting it gives the same bits again.
+    // "1.6mm", or "0.0016" without a unit; an expression as it was set. Setting the text gives the same bits again, but
+    // mils, inches and degrees may miss the last one.
     AString GetValueText() const;
     AString GetValueTextWithoutUnits() const;
     AString GetValueTextIncorporateOverrideUnits() const;  // a text that means the same in a value of any unit

@@ -241,8 +241,8 @@ Expression::Expression(const AString& text, int unit, const Resolver& resolve)
 }
 
 std::optional<double> Expression::Compute() const {
-    double stack[k_StackSize];
-    double* top = stack - 1;
+    double stack[k_StackSize + 1];  // the first place stays empty
+    double* top = stack;
     for (const Step& step : m_Steps) {
         switch (step.code) {
             case Code::kNumber: *++top = step.number; break;
@@ -261,8 +261,8 @@ std::optional<double> Expression::Compute() const {
             case Code::kSubtract: --top, *top -= top[1]; break;
             case Code::kMultiply: --top, *top *= top[1]; break;
             case Code::kDivide: --top, *top /= top[1]; break;
-            case Code::kMax: --top, *top = std::max(*top, top[1]); break;
-            case Code::kMin: --top, *top = std::min(*top, top[1]); break;
+            case Code::kMax: --top, *top = *top > top[1] || std::isnan(*top) ? *top : top[1]; break;
+            case Code::kMin: --top, *top = *top < top[1] || std::isnan(*top) ? *top : top[1]; break;
             case Code::kAbs: *top = std::abs(*top); break;
             case Code::kAcos: *top = std::acos(*top); break;
             case Code::kAsin: *top = std::asin(*top); break;

@@ -5,13 +5,14 @@
 #include "Expression.h"
 #include "plinth/Block.h"
 
-const AString val::kIntrinsicFreq = L"Freq";
-
 namespace {
+constexpr const wchar_t* k_Frequency = L"Freq";
 constexpr int k_HighestLevel = 100;
 
 VariableNameSpace* g_Newest = nullptr;
 }  // namespace
+
+const AString val::kIntrinsicFreq = k_Frequency;
 
 // Who is told of a change, and how many uses each has.
 struct Variable::Users {
@@ -167,6 +168,6 @@ std::shared_ptr<Variable> VariableNameSpace::Find(const AString& name) {
         for (const VariableTable* table : space->m_Tables)
             if (std::shared_ptr<Variable> found = table->Find(name)) return found;
     static const std::shared_ptr<Variable> frequency =
-        std::make_shared<Variable>(L"Freq", Value(Units::GetDefaultUnits(Units::kFrequency)));
+        std::make_shared<Variable>(k_Frequency, Value(Units::GetDefaultUnits(Units::kFrequency)));
     return frequency->GetName().CompareNoCase(name) == 0 ? frequency : nullptr;
 }

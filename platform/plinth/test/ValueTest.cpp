@@ -84,11 +84,26 @@ TEST_F(ValueTest, EvaluatesExpressionsInTheirUnit) {
 
 TEST_F(ValueTest, KeepsTextsThatMeanNothing) {
     const std::wstring deep(100000, L'(');
-    for (const AString& text :
-         {AString(L"TOP"), AString(L"h +"), AString(L"1..2"), AString(L"5 parsec"), AString(L"h h"), AString(L"1/0"),
-          AString(L"sqrt(-1)"), AString(L"(h"), AString(L"h)"), AString(L"max()"), AString(L"\"open"),
-          AString(L"$mat[2]"), AString(L"h[0]"), AString(L"1e999"), AString(L"foo(1)"), AString(L"sin(1, 2)"),
-          AString(deep), AString(std::wstring(1000, L'-'))}) {
+    for (const AString& text : {AString(L"TOP"),
+                                AString(L"h +"),
+                                AString(L"1..2"),
+                                AString(L"5 parsec"),
+                                AString(L"h h"),
+                                AString(L"1/0"),
+                                AString(L"sqrt(-1)"),
+                                AString(L"max(0, sqrt(-1))"),
+                                AString(L"max(sqrt(-1), 0)"),
+                                AString(L"(h"),
+                                AString(L"h)"),
+                                AString(L"max()"),
+                                AString(L"\"open"),
+                                AString(L"$mat[2]"),
+                                AString(L"h[0]"),
+                                AString(L"1e999"),
+                                AString(L"foo(1)"),
+                                AString(L"sin(1, 2)"),
+                                AString(deep),
+                                AString(std::wstring(1000, L'-'))}) {
         Value value(1.0, 36);
         EXPECT_FALSE(value.SetValueText(text)) << text.Mid(0, 20);
         EXPECT_FALSE(value.IsNumeric());
