@@ -7,6 +7,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <type_traits>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -162,7 +163,7 @@ CBlock_value::CBlock_value(I value) {
 
 namespace detail {
 template <class T>
-concept Number = std::floating_point<T> ||(std::integral<T> && !std::same_as<T, bool>);
+concept Number = std::is_arithmetic_v<T> && !std::same_as<T, bool>;
 
 template <class From, class To>
 bool Convert(const From& from, To& to) {

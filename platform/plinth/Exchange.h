@@ -84,6 +84,7 @@ public:
 
 private:
     void SkipBlanks();
+    static bool Convert(const Token& token, CBlock_value& value);
 
     const wchar_t* m_Next;
     const wchar_t* m_End;

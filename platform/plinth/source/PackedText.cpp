@@ -42,8 +42,12 @@ void AppendName(std::wstring& packed, std::wstring_view name) {
 
 void AppendNumber(std::wstring& packed, auto number) {
     char digits[32];
-    packed.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
+    wchar_t wide[32];
+    const char* end = std::to_chars(digits, std::end(digits), number).ptr;
+    packed.append(wide, std::copy<const char*>(digits, end, wide));
 }
+
+const CBlock& GetInner(const CBlock_item& item) { return item.AsFunc() ? *item.AsFunc() : *item.AsBlock(); }
 
 void AppendBlock(std::wstring& packed, const CBlock& block) {
     AppendName(packed, block.Name());
@@ -58,10 +62,18 @@ void AppendBlock(std::wstring& packed, const CBlock& block) {
             }
             value->AppendPacked(packed);
         } else {
-            AppendBlock(packed, item.AsFunc() ? *item.AsFunc() : *item.AsBlock());
+            AppendBlock(packed, GetInner(item));
         }
     }
     packed += block.IsFunc() ? L')' : L'}';
+}
+
+// About as many characters as the block takes. Growing a text of many megabytes would cost more than writing it.
+size_t EstimateLength(const CBlock& block) {
+    size_t length = 12 * (block.Items().size() + 1);
+    for (const CBlock_item& item : block.Items())
+        if (!item.AsValue()) length += EstimateLength(GetInner(item));
+    return length;
 }
 }  // namespace
 
@@ -84,6 +96,7 @@ void CBlock_value::AppendPacked(std::wstring& text) const {
 
 AString CBlock::Pack() const {
     std::wstring packed;
+    packed.reserve(EstimateLength(*this));
     AppendBlock(packed, *this);
     return packed;
 }
@@ -138,35 +151,39 @@ bool ReadNumber(const char* start, const char* end, T& number) {
 }
 }  // namespace
 
-bool CToken_istring::ReadValue(const Token& token, CBlock_value& value) {
+bool CToken_istring::Convert(const Token& token, CBlock_value& value) {
     if (token.isQuoted) {
         value.m_Content.emplace<AString>(token.text);
-    } else if (token.text == L"true" || token.text == L"false") {
-        value.m_Content = token.text == L"true";
-    } else {
-        if (token.text.size() > k_MaxDigits) return false;
-        char digits[k_MaxDigits];
-        const char* end = std::ranges::transform(token.text, digits, [](wchar_t c) { return char(c); }).out;
-        std::int64_t whole;
-        std::uint64_t large;
-        double number;
-        if (ReadNumber(digits, end, whole) && (whole != 0 || digits[0] != '-'))  // a double knows -0
-            value.m_Content = whole;
-        else if (ReadNumber(digits, end, large))
-            value.m_Content = large;
-        else if (ReadNumber(digits, end, number))
-            value.m_Content = number;
-        else
-            return false;
+        return true;
     }
+    if (token.text == L"true" || token.text == L"false") {
+        value.m_Content = token.text == L"true";
+        return true;
+    }
+    if (token.text.size() > k_MaxDigits) return false;
+    char digits[k_MaxDigits];
+    const char* end = std::ranges::transform(token.text, digits, [](wchar_t c) { return char(c); }).out;
+    std::int64_t whole;
+    std::uint64_t large;
+    double number;
+    if (ReadNumber(digits, end, whole) && (whole != 0 || digits[0] != '-'))  // a double knows -0
+        value.m_Content = whole;
+    else if (ReadNumber(digits, end, large))
+        value.m_Content = large;
+    else if (ReadNumber(digits, end, number))
+        value.m_Content = number;
+    else
+        return false;
+    return true;
+}
+
+bool CToken_istring::ReadValue(const Token& token, CBlock_value& value) {
+    if (!Convert(token, value)) return false;
     value.m_Unit.reset();
     if (!ReadMark(L'@')) return true;
     Token code;
     CBlock_value unit;
-    int number;
-    if (!ReadToken(code) || code.isQuoted || !ReadValue(code, unit) || !unit.Query(number)) return false;
-    value.m_Unit = number;
-    return true;
+    return ReadToken(code) && Convert(code, unit) && unit.Query(value.m_Unit.emplace());
 }
 
 bool CToken_istring::ReadNamedValue(std::wstring_view name, CBlock_value& value) {
