@@ -8,6 +8,7 @@
 
 class LCCollection;
 class LCSLayer;
+struct LayerBlockForm;
 
 // What the comparison of layers and collections leaves aside.
 enum LayerCompareOption : int {
@@ -123,9 +124,15 @@ public:
     int mDrawOverride = 0;
 
 protected:
+    void FinishClone(const LCLayer& original, bool keepId);
+    io::CBlock& WriteItemHead(io::CBlock& block, const wchar_t* name) const;  // what all layer items begin with
+
     int mType = -1;  // as stored; GetType may report another
 
 private:
+    io::ReadError ReadForm(io::CBlock& item, const LayerBlockForm& form, bool update);
+    void WriteForm(io::CBlock& item, const LayerBlockForm& form) const;
+
     int mId = k_NoId;
     AString mName;
     int mOrderIndex = -1;

@@ -7,6 +7,7 @@
 #include "LayerCollection/RoughnessModel.h"
 
 struct LaminateBuildContext;
+struct SublayerForm;
 
 // A signal or dielectric layer with its place in the board. Lengths are Values in metres, perhaps expressions over
 // design variables; elevations count upwards.
@@ -126,10 +127,16 @@ public:
 
 private:
     void SetDefaults();
-    template <class Function>
-    void ForEachValue(
-        Function function);  // thickness, elevation, roughness, oxides: all that the collection listens to
-    void AttachValues();     // after new Values came in; assigning to old ones keeps their owner
+    // Thickness, elevation, roughness and oxides of a layer: all that its collection listens to.
+    template <class Layer, class Function>
+    static void ForEachValue(Layer& layer, Function function);
+    void AttachValues();  // after new Values or via references came in; assigning to old Values keeps their owner
+
+    // What the collection's two block forms have beside the plain layer.
+    io::ReadError ReadStackupForm(io::CBlock& item, const SublayerForm& form);
+    bool ReadSublayer(io::CBlock& sublayer, const SublayerForm& form);  // whether it has any roughness
+    void ReadRoughness(io::CBlock& item, const SublayerForm& form);
+    void WriteStackupForm(io::CBlock& item, const SublayerForm& form) const;
 
     Value mThickness, mLowerElevation;
     Value mAltThickness, mAltLowerElevation;

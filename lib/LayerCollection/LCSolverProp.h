@@ -17,8 +17,9 @@ public:
     static std::unique_ptr<LCSolverProp> Make(const AString& solver);
 };
 
-class LCVORTSolverProp : public LCSolverProp {  // the 3-D field solver, "VORT"
+class LCVORTSolverProp : public LCSolverProp {  // the 3-D field solver
 public:
+    static constexpr const wchar_t* k_Solver = L"VORT";
     enum ThicknessMode : int { k_FromLayer, k_LayerThickness, k_Explicit };
     std::unique_ptr<LCSolverProp> Clone() const override;
     void Write(AString& text) const override;
@@ -27,16 +28,28 @@ public:
     bool m_Si = false;  // handed to the solver unchanged
     int m_ThicknessMode = k_FromLayer;
     Value m_Thickness;  // of the explicit mode, then greater than 0
+
+    static void Fields(auto& f) {
+        f(L"si", &LCVORTSolverProp::m_Si);
+        f(L"dt", &LCVORTSolverProp::m_ThicknessMode);
+        f(L"dtv", &LCVORTSolverProp::m_Thickness);
+    }
 };
 
-class LCFMDSolverProp : public LCSolverProp {  // the planar solver, "Flatmode"
+class LCFMDSolverProp : public LCSolverProp {  // the planar solver
 public:
+    static constexpr const wchar_t* k_Solver = L"Flatmode";
     std::unique_ptr<LCSolverProp> Clone() const override;
     void Write(AString& text) const override;
     void Read(const AString& text) override;
 
     bool m_InfiniteGround = false;
     bool m_ViaLayer = false;
+
+    static void Fields(auto& f) {
+        f(L"ifg", &LCFMDSolverProp::m_InfiniteGround);
+        f(L"vly", &LCFMDSolverProp::m_ViaLayer);
+    }
 };
 
 // The settings by solver name; copies are deep. An unknown solver keeps an entry without settings.

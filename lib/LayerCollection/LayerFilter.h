@@ -31,7 +31,7 @@ public:
     bool Accept(const LCLayer& layer) const override { return AcceptsValue(GetValue(layer)); }
     bool AcceptsValue(int value) const;
     bool AcceptsAnyOf(SmallSet<N> values) const;
-    SmallSet<N> GetValues() const { return m_Values; }
+    SmallSet<N> GetAcceptedValues() const;
 
 private:
     static int GetValue(const LCLayer& layer);
@@ -40,6 +40,10 @@ private:
 };
 using LayerTypeEnumSetFilter = EnumSetFilter<layer::k_LayerTypesCount>;
 using TopBottomAssociationEnumSetFilter = EnumSetFilter<4>;
+template <>
+int LayerTypeEnumSetFilter::GetValue(const LCLayer& layer);
+template <>
+int TopBottomAssociationEnumSetFilter::GetValue(const LCLayer& layer);
 
 class IsLayerInZoneFilter : public ILayerPropFilter {  // asks LCLayer::IsInZone
 public:
