@@ -77,6 +77,10 @@ public:
     bool SetValueText(const AString& text, int unit);
     bool SetValueText(const AString& text) { return SetValueText(text, m_Unit); }
 
+    // An expression made from those of two other values: names stand for the variables that these use, even where no
+    // name space knows them any more.
+    static Value Combine(const AString& text, int unit, const Value& a, const Value& b);
+
     void SetExplicitUnits(int unit);  // the amount stays
     void SetOwner(IReceiver* owner);  // not owned, and told until it is replaced; may be null
 

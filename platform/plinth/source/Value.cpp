@@ -92,6 +92,15 @@ bool Value::SetValueText(const AString& text, int unit) {
     return m_Expression->MeansSomething();
 }
 
+Value Value::Combine(const AString& text, int unit, const Value& a, const Value& b) {
+    val::Resolver resolve = VariableNameSpace::Find;
+    for (const Value* value : {&b, &a})
+        if (value->m_Expression) resolve = Join(FindAmong(*value->m_Expression), std::move(resolve));
+    Value result(unit);
+    result.SetExpression(std::make_shared<Expression>(text, unit, resolve));
+    return result;
+}
+
 void Value::SetExplicitUnits(int unit) {
     if (m_Expression && unit != m_Unit) {
         const AString text = GetValueTextIncorporateOverrideUnits();
