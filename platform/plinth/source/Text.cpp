@@ -108,13 +108,17 @@ constexpr LetterRange
             {0x3CC, 0x3CC, -64}, {0x3CD, 0x3CE, -63}, {0x430, 0x44F, -32}, {0x450, 0x45F, -80},
 };
 
-wchar_t GetUpper(wchar_t c) {
+wchar_t GetUpperBeyondASCII(wchar_t c) {
     const unsigned code = unsigned(c);
-    if (code < 0x80) return code >= 'a' && code <= 'z' ? wchar_t(c - 32) : c;
-    if (code < 0xE0 || code > 0x45F) return c;
     for (const LetterRange& range : k_SmallLetters)
         if (code >= range.first && code <= range.last) return wchar_t(int(code) + range.toUpper);
     return c;
+}
+
+inline wchar_t GetUpper(wchar_t c) {
+    const unsigned code = unsigned(c);
+    if (code < 0x80) return wchar_t(code - (unsigned(code - 'a' < 26) << 5));  // no branch: names mix both cases
+    return GetUpperBeyondASCII(c);
 }
 
 wchar_t GetLower(wchar_t c) {
