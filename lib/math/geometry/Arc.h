@@ -159,7 +159,7 @@ bool WriteArcItem_G(const Arc& arc, io::CBlock& block, std::wstring_view name);
 
 class CircleSlice : public Relations<CircleSlice> {  // the region between an arc and its chord
 public:
-    explicit CircleSlice(const Arc& arc);
+    explicit CircleSlice(const Arc& arc) : m_Arc(arc) {}
     Arc m_Arc;
 };
 

@@ -30,7 +30,8 @@ public:
     constexpr Box operator|(const Box& b) const { return {m_X | b.m_X, m_Y | b.m_Y}; }  // the hull
     constexpr Box operator|(Point p) const { return *this | Box(p.m_X, p.m_Y, p.m_X, p.m_Y); }
     constexpr Box GetExpanded(Unit amount) const;  // negative amounts shrink, at last to the empty box
-    Unit GetEpsilon() const;                       // of its largest coordinate: the tolerance of every shape in it
+    constexpr Unit GetMagnitude() const;           // the largest of its coordinates and sizes, without sign
+    Unit GetEpsilon() const { return IsEmpty() ? k_NullUnit : GetMagnitude().GetEpsilon(); }  // of every shape in it
 
     using Relations::IntersectsWith;
     // The tests under every search: by axis, borders included. An empty box meets nothing.
@@ -39,6 +40,9 @@ public:
         const double a = accuracy.ToDouble();
         return IntersectsWith(Box(p.m_X - a, p.m_Y - a, p.m_X + a, p.m_Y + a));
     }
+
+    // Whether the boxes are no farther apart than `distance`, without rounding their borders.
+    constexpr bool IsWithin(const Box& b, Unit distance) const;
 
     // Boxes that share a part of their border are neither inside the other.
     using Relations::GetIntersectionType;
@@ -56,6 +60,17 @@ constexpr Box Box::GetExpanded(Unit amount) const {
     if (IsEmpty() || a == 0) return *this;
     if (-2 * a > m_X.GetLength() || -2 * a > m_Y.GetLength()) return {};
     return {m_X.GetExpanded(a), m_Y.GetExpanded(a)};
+}
+
+constexpr Unit Box::GetMagnitude() const {
+    return std::max({-GetMinX(), GetMaxX(), -GetMinY(), GetMaxY(), m_X.GetLength(), m_Y.GetLength()});
+}
+
+constexpr bool Box::IsWithin(const Box& b, Unit distance) const {
+    if (IsEmpty() || b.IsEmpty() || distance < k_NullUnit) return false;
+    const double dx = std::max({0.0, GetMinX() - b.GetMaxX(), b.GetMinX() - GetMaxX()});
+    const double dy = std::max({0.0, GetMinY() - b.GetMaxY(), b.GetMinY() - GetMaxY()});
+    return dx * dx + dy * dy <= distance.ToDouble() * distance.ToDouble();
 }
 
 constexpr IntersectionType Box::GetIntersectionType(const Box& b, Unit accuracy) const {

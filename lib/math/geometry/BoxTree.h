@@ -21,7 +21,7 @@ public:
     void Search(const Box& box, F hit) const;
 
     // Calls hit(index) for the boxes no farther than `bound` from `box`, roughly the nearer ones first. `bound` is
-    // looked at again at every step: whoever seeks the nearest lowers it in `hit`.
+    // looked at again at every step: whoever seeks the nearest lowers it in `hit`, below 0 to end the search.
     template <class F>
     void SearchNearest(const Box& box, const Unit& bound, F hit) const;
 
@@ -99,7 +99,7 @@ void BoxTree::SearchNearest(const Box& box, const Unit& bound, F hit) const {
     };
     Candidate waiting[k_NodeSize * 12];
     int count = 0;
-    const auto isNear = [&](double gap) { return gap <= bound.ToDouble() * bound.ToDouble(); };
+    const auto isNear = [&](double gap) { return bound >= k_NullUnit && gap <= bound.ToDouble() * bound.ToDouble(); };
     waiting[count++] = {At(GetRoot()).GetSquaredGap(sought), GetRoot()};
     while (count > 0) {
         const Candidate c = waiting[--count];

@@ -28,7 +28,8 @@ public:
     void ForEachNear(const Box& box, F visit) const;
 
     // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from `box`; with an
-    // index the nearer ones first. `visit` may lower the bound.
+    // index the nearer ones first. `visit` may lower the bound; below 0 it ends the
+    // walk.
     template <class F>
     void ForEachWithin(const Box& box, const Unit& bound, F visit) const;
 
@@ -152,7 +153,7 @@ void ItemStore<Item>::ForEachWithin(const Box& box, const Unit& bound, F visit) 
         tree->SearchNearest(box, bound, visit);
     else
         for (size_t i = 0; i < m_Items.size(); ++i)
-            if (GetQuickBox(m_Items[i]).IntersectsWith(box.GetExpanded(bound))) visit(i);
+            if (GetQuickBox(m_Items[i]).IsWithin(box, bound)) visit(i);
 }
 
 template <class Owner>

@@ -30,6 +30,7 @@ private:
     Shape(const void* object, const Kind& kind) : m_Object(object), m_Kind(&kind) {}
     static const Kind k_Point, k_Segment, k_Line, k_Box, k_Circle, k_Circumference, k_Triangle, k_CircleSlice, k_Arc,
         k_PolyArc, k_Polygon, k_PolygonWithHoles, k_PolygonCollection, k_PolygonWithHolesCollection;
+    friend class Reader;  // asks the table, in Shape.cpp
     const void* m_Object;
     const Kind* m_Kind;
 };
@@ -69,7 +70,10 @@ template <class Self>
 class Relations : public BlockForm<Self> {  // the one, empty base of all kinds: the names of the questions and moves
 public:
     Unit GetDistance(Shape other, Unit bound = k_InfiniteUnit) const { return GetDistance_G(Me(), other, bound); }
-    DistanceSegment GetDistanceSegment(Shape other, const DistanceSegment& best) const;
+    // From this shape to the other; the best so far comes back unless beaten. These return a `DistanceSegment`.
+    auto GetDistanceSegment(Shape other, const DistanceSegment& best) const {
+        return GetDistanceSegment_G(Me(), other, best);
+    }
     bool IntersectsWith(Shape other, Unit accuracy) const { return IntersectsWith_G(Me(), other, accuracy); }
     IntersectionType GetIntersectionType(Shape other, Unit accuracy) const {
         return GetIntersectionType_G(Me(), other, accuracy);
@@ -90,14 +94,30 @@ public:
         return Me().GetDistance(s, bound);
     }
     Unit GetDistanceToArc(const Arc& s, Unit bound = k_InfiniteUnit) const { return Me().GetDistance(s, bound); }
-    DistanceSegment GetDistanceSegmentToPoint(const Point& s, const DistanceSegment& best) const;
-    DistanceSegment GetDistanceSegmentToSegment(const Segment& s, const DistanceSegment& best) const;
-    DistanceSegment GetDistanceSegmentToLine(const Line& s, const DistanceSegment& best) const;
-    DistanceSegment GetDistanceSegmentToBox(const Box& s, const DistanceSegment& best) const;
-    DistanceSegment GetDistanceSegmentToCircle(const Circle& s, const DistanceSegment& best) const;
-    DistanceSegment GetDistanceSegmentToCircumference(const Circumference& s, const DistanceSegment& best) const;
-    DistanceSegment GetDistanceSegmentToTriangle(const Triangle& s, const DistanceSegment& best) const;
-    DistanceSegment GetDistanceSegmentToArc(const Arc& s, const DistanceSegment& best) const;
+    auto GetDistanceSegmentToPoint(const Point& s, const DistanceSegment& best) const {
+        return Me().GetDistanceSegment(s, best);
+    }
+    auto GetDistanceSegmentToSegment(const Segment& s, const DistanceSegment& best) const {
+        return Me().GetDistanceSegment(s, best);
+    }
+    auto GetDistanceSegmentToLine(const Line& s, const DistanceSegment& best) const {
+        return Me().GetDistanceSegment(s, best);
+    }
+    auto GetDistanceSegmentToBox(const Box& s, const DistanceSegment& best) const {
+        return Me().GetDistanceSegment(s, best);
+    }
+    auto GetDistanceSegmentToCircle(const Circle& s, const DistanceSegment& best) const {
+        return Me().GetDistanceSegment(s, best);
+    }
+    auto GetDistanceSegmentToCircumference(const Circumference& s, const DistanceSegment& best) const {
+        return Me().GetDistanceSegment(s, best);
+    }
+    auto GetDistanceSegmentToTriangle(const Triangle& s, const DistanceSegment& best) const {
+        return Me().GetDistanceSegment(s, best);
+    }
+    auto GetDistanceSegmentToArc(const Arc& s, const DistanceSegment& best) const {
+        return Me().GetDistanceSegment(s, best);
+    }
     bool IntersectsWithPoint(const Point& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
     bool IntersectsWithSegment(const Segment& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
     bool IntersectsWithLine(const Line& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }

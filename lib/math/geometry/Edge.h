@@ -1,0 +1,93 @@
+#pragma once
+
+#include "math/geometry/Arc.h"
+#include "math/geometry/Box.h"
+#include "math/geometry/Results.h"
+
+namespace geom {
+
+// The line or circle that carries an edge: the points where round |w|^2 + slope w + offset = 0, w being counted from an
+// origin near the edge. So nothing large cancels, however far the centre is away.
+struct Carrier {
+    double m_Round;  // 1 for a circle, 0 for a line
+    Vector m_Slope;
+    double m_Offset;
+};
+
+// An arc with its circle at hand, for whoever asks it many questions: what is near it, and where it meets another. It
+// measures from its ends rather than from its centre, so very flat arcs are as exact as straight ones.
+class Edge {
+public:
+    explicit Edge(const Arc& arc);
+    explicit Edge(const Circumference& circle);  // all of it, from its leftmost point
+
+    const Arc& GetArc() const { return m_Arc; }
+    Point GetStart() const { return m_Arc.GetStart(); }
+    Point GetEnd() const { return m_Arc.GetEnd(); }
+    bool IsStraight() const { return m_Arc.GetHeight() == k_NullUnit; }
+    bool IsPoint() const { return IsStraight() && GetStart() == GetEnd(); }
+    Point GetCenter() const { return m_Center; }  // of a curved edge, like the radius
+    Unit GetRadius() const { return m_Radius; }
+    Box GetBBox() const;  // cheap; may be larger
+
+    // The point of this edge that is nearest to `p`: `p` itself when it lies on the edge.
+    Point GetNearestPoint(Point p) const;
+
+    // Beside this edge lies a point whose foot falls strictly between the ends and within the accuracy; near it lies a
+    // point that is beside it or within the accuracy of an end.
+    bool IsBeside(Point p, Unit accuracy) const;
+    bool IsNear(Point p, Unit accuracy) const;
+
+    // The line or circle that carries this edge, which is no point: the foot of `p` on it, and whether a point of it
+    // lies between the ends, which count.
+    Carrier GetCarrier(Point origin) const;
+    Point GetFoot(Point p) const;
+    bool Reaches(Point onCarrier) const;
+
+private:
+    Vector GetChord() const { return GetEnd() - GetStart(); }
+
+    Arc m_Arc;
+    Point m_Center;
+    double m_Radius = 0;
+    double m_Skew = 0;  // the centre lies half as many chords to the right of the chord's middle
+};
+
+// Where the lines or circles that carry two edges cross; none when they are the same.
+Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q);
+
+// The closest approach of two shapes while a search goes on. Whoever finds points of the two, or edges, adds them.
+class Approach {
+public:
+    // Farther ones than `bound` do not matter; one no longer than `enough` ends the search. Without `enough` all are
+    // compared, so that of equally near ones always the same is found.
+    explicit Approach(Unit bound, Unit enough = -1) : m_Length(bound), m_Enough(enough), m_Bound(bound) {}
+
+    void Add(Point from, Point to);
+    void Add(const Edge& from, const Edge& to);
+
+    // How near a box must be to matter; negative when the search is over.
+    const Unit& GetBound() const { return m_Bound; }
+
+    bool IsFound() const { return m_IsFound; }
+    Unit GetLength() const { return m_Length; }  // of the best so far, at first the bound given
+    Segment GetSegment() const { return {m_From, m_To}; }
+
+private:
+    Unit m_Length, m_Enough, m_Bound;
+    Point m_From, m_To;
+    bool m_IsFound = false;
+};
+
+// Where two edges meet within an accuracy: the ends that are near the other edge, then the crossings of their lines or
+// circles that are near both; where these only come close, the point halfway between them.
+struct MeetingPoints {
+    Point m_Points[6];
+    int m_Count = 0;
+
+    const Point* begin() const { return m_Points; }
+    const Point* end() const { return m_Points + m_Count; }
+};
+MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy);
+
+}  // namespace geom

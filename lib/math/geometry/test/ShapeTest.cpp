@@ -1,0 +1,265 @@
+#include "math/geometry/Shape.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <numbers>
+#include <random>
+#include <sstream>
+#include <variant>
+
+#include "math/geometry/Box.h"
+#include "math/geometry/Results.h"
+
+namespace geom {
+namespace {
+
+constexpr double k_Accuracy = 1e-11;  // of all coordinates below
+
+// What a shape is, told a second time and in another way: its outline as a function of 0 to 1, and which points belong
+// to it.
+struct Figure {
+    std::variant<Point, Segment, Line, Box, Circle, Circumference, Triangle, CircleSlice, Arc> m_Shape;
+    std::function<Point(double)> m_Outline;
+    std::function<bool(Point)> m_Contains;
+    std::string m_Name;
+};
+
+Point Between_F(Point a, Point b, double t) { return {a.m_X + (b.m_X - a.m_X) * t, a.m_Y + (b.m_Y - a.m_Y) * t}; }
+
+double Distance_F(Point a, Point b) { return std::hypot(a.m_X - b.m_X, a.m_Y - b.m_Y); }
+
+// The way along several points and back to the first.
+std::function<Point(double)> MakeLoop_F(std::vector<Point> p) {
+    return [p](double t) {
+        const double place = t * double(p.size());
+        const size_t i = std::min(size_t(place), p.size() - 1);
+        return Between_F(p[i], p[(i + 1) % p.size()], place - double(i));
+    };
+}
+
+bool IsOnSegment_F(Point a, Point b, Point p) {
+    const double length = Distance_F(a, b);
+    if (length == 0) return Distance_F(a, p) < k_Accuracy;
+    const double t = ((p.m_X - a.m_X) * (b.m_X - a.m_X) + (p.m_Y - a.m_Y) * (b.m_Y - a.m_Y)) / length / length;
+    return Distance_F(Between_F(a, b, std::clamp(t, 0.0, 1.0)), p) < k_Accuracy;
+}
+
+bool IsInTriangle_F(Point a, Point b, Point c, Point p) {
+    const auto area = [](Point u, Point v, Point w) {
+        return (v.m_X - u.m_X) * (w.m_Y - u.m_Y) - (v.m_Y - u.m_Y) * (w.m_X - u.m_X);
+    };
+    const double whole = area(a, b, c);
+    const auto isInside = [&](Point u, Point v) { return area(u, v, p) / whole >= 0; };
+    return (whole != 0 && isInside(a, b) && isInside(b, c) && isInside(c, a)) || IsOnSegment_F(a, b, p) ||
+           IsOnSegment_F(b, c, p) || IsOnSegment_F(c, a, p);
+}
+
+// An arc in the frame of its chord, so that flat ones are exact: an angle of 0 is its middle.
+struct Bow {
+    Point m_Origin;
+    double m_Height = 0, m_Radius = 0, m_HalfSweep = 0, m_UpX = 0, m_UpY = 0;
+    explicit Bow(const Arc& arc) {
+        const Point s = arc.GetStart(), e = arc.GetEnd();
+        const double h = arc.GetHeight().ToDouble(), chord = Distance_F(s, e);
+        m_Origin = Between_F(s, e, 0.5);
+        m_Height = std::abs(h);
+        m_Radius = (chord * chord / 4 + h * h) / (2 * m_Height);
+        m_HalfSweep = chord == 0 ? std::numbers::pi : 2 * std::atan(2 * m_Height / chord);
+        const double azimuth = arc.GetCenterAzimuth().ToDouble(), left = h > 0 ? 1 : -1;
+        m_UpX = chord == 0 ? std::cos(azimuth) : -left * (e.m_Y - s.m_Y) / chord;
+        m_UpY = chord == 0 ? std::sin(azimuth) : left * (e.m_X - s.m_X) / chord;
+    }
+    Point AtAngle(double angle) const {
+        const double along = m_Radius * std::sin(angle);
+        const double up = m_Height - 2 * m_Radius * std::pow(std::sin(angle / 2), 2);
+        return {m_Origin.m_X + up * m_UpX + along * m_UpY, m_Origin.m_Y + up * m_UpY - along * m_UpX};
+    }
+    Point At(double t) const { return AtAngle((2 * t - 1) * m_HalfSweep); }
+    double GetAngle(Point p) const {
+        const double x = p.m_X - m_Origin.m_X, y = p.m_Y - m_Origin.m_Y;
+        return std::atan2(x * m_UpY - y * m_UpX, x * m_UpX + y * m_UpY - m_Height + m_Radius);
+    }
+    bool Contains(Point p) const {
+        return Distance_F(p, AtAngle(std::clamp(GetAngle(p), -m_HalfSweep, m_HalfSweep))) < k_Accuracy;
+    }
+    // Between the arc and its chord.
+    bool Holds(Point p) const {
+        const Point over = AtAngle(GetAngle(p));
+        const auto getUp = [&](Point q) { return (q.m_X - m_Origin.m_X) * m_UpX + (q.m_Y - m_Origin.m_Y) * m_UpY; };
+        const double x = p.m_X - over.m_X, y = p.m_Y - over.m_Y, angle = GetAngle(p);
+        const double outwards = x * (std::cos(angle) * m_UpX + std::sin(angle) * m_UpY) +
+                                y * (std::cos(angle) * m_UpY - std::sin(angle) * m_UpX);
+        return outwards <= 0 && getUp(p) >= 0;
+    }
+};
+
+// Draws shapes: free ones, or ones on a small grid, which often touch, coincide or have no size.
+class Source {
+public:
+    Source(bool isOnGrid, unsigned seed) : m_IsOnGrid(isOnGrid), m_Random(seed) {}
+
+    Figure Draw(int kind) {
+        const Point a = DrawPoint(), b = DrawPoint(), c = DrawPoint();
+        std::ostringstream name;
+        name.precision(17);
+        const auto describe = [&](const char* what, auto... numbers) {
+            name << what;
+            ((name << ' ' << numbers), ...);
+            return name.str();
+        };
+        const double r = m_IsOnGrid ? Pick({0, 1, 2, 3, 5}) : std::abs(DrawNumber());
+        const auto isAtRadius = [a, r](Point p) { return std::abs(Distance_F(a, p) - r) < k_Accuracy; };
+        const auto isInRadius = [a, r](Point p) { return Distance_F(a, p) < r + k_Accuracy; };
+        const auto circle = [a, r](double t) {
+            const double angle = 2 * std::numbers::pi * t;
+            return Point(a.m_X + r * std::cos(angle), a.m_Y + r * std::sin(angle));
+        };
+        switch (kind) {
+            case 0:
+                return {a, [a](double) { return a; }, [a](Point p) { return Distance_F(a, p) < k_Accuracy; },
+                        describe("Point", a.m_X, a.m_Y)};
+            case 1:
+                return {Segment(a, b), [a, b](double t) { return Between_F(a, b, t); },
+                        [a, b](Point p) { return IsOnSegment_F(a, b, p); },
+                        describe("Segment", a.m_X, a.m_Y, b.m_X, b.m_Y)};
+            case 2: {
+                const Point to = a == b ? Point(a.m_X + 1, a.m_Y) : b;
+                const double length = Distance_F(a, to);
+                Line line;
+                line.m_A = -(to.m_Y - a.m_Y) / length;
+                line.m_B = (to.m_X - a.m_X) / length;
+                line.m_C = -(line.m_A * a.m_X + line.m_B * a.m_Y);
+                return {
+                    line, [a, to, length](double t) { return Between_F(a, to, (t - 0.5) * 200 / length); },
+                    [line](Point p) { return std::abs(line.m_A * p.m_X + line.m_B * p.m_Y + line.m_C) < k_Accuracy; },
+                    describe("Line", line.m_A, line.m_B, line.m_C)};
+            }
+            case 3: {
+                const Box box(a.m_X, a.m_Y, b.m_X, b.m_Y);
+                return {box, MakeLoop_F({a, {b.m_X, a.m_Y}, b, {a.m_X, b.m_Y}}),
+                        [box](Point p) { return box.IntersectsWith(p, k_Accuracy); },
+                        describe("Box", a.m_X, a.m_Y, b.m_X, b.m_Y)};
+            }
+            case 4: return {Circle(a, r), circle, isInRadius, describe("Circle", a.m_X, a.m_Y, r)};
+            case 5: return {Circumference(a, r), circle, isAtRadius, describe("Circumference", a.m_X, a.m_Y, r)};
+            case 6:
+                return {Triangle(a, b, c), MakeLoop_F({a, b, c}),
+                        [a, b, c](Point p) { return IsInTriangle_F(a, b, c, p); },
+                        describe("Triangle", a.m_X, a.m_Y, b.m_X, b.m_Y, c.m_X, c.m_Y)};
+        }
+        const Arc arc = DrawArc(a, b);
+        const std::string shown =
+            describe(kind == 7 ? "Slice" : "Arc", arc.GetStart().m_X, arc.GetStart().m_Y, arc.GetEnd().m_X,
+                     arc.GetEnd().m_Y, arc.GetHeight().ToDouble(), arc.GetCenterAzimuth().ToDegrees());
+        const Point start = arc.GetStart(), end = arc.GetEnd();
+        const bool isStraight = arc.GetHeight() == k_NullUnit;
+        const Bow bow(isStraight ? Arc(a, a, 1) : arc);
+        const auto outline = [=](double t) { return isStraight ? Between_F(start, end, t) : bow.At(t); };
+        const auto contains = [=](Point p) { return isStraight ? IsOnSegment_F(start, end, p) : bow.Contains(p); };
+        if (kind == 8) return {arc, outline, contains, shown};
+        return {CircleSlice(arc),
+                [=](double t) { return t < 0.8 ? outline(t / 0.8) : Between_F(end, start, (t - 0.8) / 0.2); },
+                [=](Point p) { return (!isStraight && bow.Holds(p)) || contains(p) || IsOnSegment_F(start, end, p); },
+                shown};
+    }
+    static constexpr int k_Kinds = 9;
+
+private:
+    double Pick(std::initializer_list<double> values) { return values.begin()[m_Random() % values.size()]; }
+    double DrawNumber() {
+        return m_IsOnGrid ? Pick({-3, -2, -1, 0, 1, 2, 3}) : std::uniform_real_distribution<>(-5, 5)(m_Random);
+    }
+    Point DrawPoint() {
+        const double x = DrawNumber();
+        return {x, DrawNumber()};
+    }
+    Arc DrawArc(Point a, Point b) {
+        const double chord = Distance_F(a, b);
+        if (m_IsOnGrid && a == b) return Arc(a, b, Pick({0, -2, 4}), Azimuth(k_Degrees, Pick({0, 90, 180, 270})));
+        if (m_IsOnGrid) return Arc(a, b, chord * Pick({0, 0.5, -0.5, 0.25, -1.5}));
+        if (m_Random() % 8 == 0) return Arc(a, a, DrawNumber(), Azimuth(k_Degrees, 50 * DrawNumber() + 250));
+        return Arc(a, b, chord * Pick({1e-9, -1e-4, 0.1, -0.3, 0.5, -0.8, 2, -30}));
+    }
+
+    bool m_IsOnGrid;
+    std::mt19937 m_Random;
+};
+
+// The distance of two outlines by looking at many points, then ever closer at the nearest ones.
+double SampleDistance_F(const Figure& a, const Figure& b) {
+    double best = 1e9, bestT = 0.5, bestU = 0.5, width = 0.5;
+    for (int steps = 32; width > 1e-5; steps = 6, width /= 2.5) {
+        const double t = bestT, u = bestU;
+        std::vector<Point> pointsOfB;
+        for (int j = -steps; j <= steps; ++j)
+            pointsOfB.push_back(b.m_Outline(std::clamp(u + width * j / steps, 0.0, 1.0)));
+        for (int i = -steps; i <= steps; ++i) {
+            const double atA = std::clamp(t + width * i / steps, 0.0, 1.0);
+            const Point p = a.m_Outline(atA);
+            for (int j = -steps; j <= steps; ++j) {
+                const double distance = Distance_F(p, pointsOfB[size_t(j + steps)]);
+                if (distance >= best) continue;
+                best = distance;
+                bestT = atA;
+                bestU = std::clamp(u + width * j / steps, 0.0, 1.0);
+            }
+        }
+    }
+    return best;
+}
+
+void CheckPair_F(const Figure& a, const Figure& b) {
+    const auto asShape = [](const Figure& f) { return std::visit([](const auto& s) { return Shape(s); }, f.m_Shape); };
+    const Shape first = asShape(a), second = asShape(b);
+    const DistanceSegment nearest = GetDistanceSegment_G(first, second, DistanceSegment());
+    const Unit distance = nearest.GetLength();
+    const Point from = nearest.m_Segment.GetStart(), to = nearest.m_Segment.GetEnd();
+
+    EXPECT_TRUE(a.m_Contains(from)) << from.m_X << ' ' << from.m_Y;
+    EXPECT_TRUE(b.m_Contains(to)) << to.m_X << ' ' << to.m_Y;
+    EXPECT_LE(distance.ToDouble(), SampleDistance_F(a, b) + k_Accuracy);
+    const bool isHeld = a.m_Contains(b.m_Outline(0)) || b.m_Contains(a.m_Outline(0));
+    EXPECT_TRUE(!isHeld || distance <= k_Accuracy);
+
+    const DistanceSegment reversed = GetDistanceSegment_G(second, first, DistanceSegment()).GetReversed();
+    EXPECT_EQ(reversed.GetLength(), distance);
+    EXPECT_TRUE(distance == k_NullUnit || reversed == nearest);
+    EXPECT_EQ(GetDistance_G(first, second, k_InfiniteUnit), distance);
+
+    EXPECT_EQ(IntersectsWith_G(first, second, k_NullUnit), distance == k_NullUnit);
+    EXPECT_TRUE(IntersectsWith_G(first, second, distance + k_Accuracy));
+    if (distance > k_NullUnit) {
+        const DistanceSegment bound(distance * 0.5);
+        EXPECT_EQ(GetDistanceSegment_G(first, second, bound), bound);
+        EXPECT_EQ(GetDistance_G(first, second, bound.GetLength()), bound.GetLength());
+        EXPECT_FALSE(IntersectsWith_G(first, second, bound.GetLength()));
+    }
+
+    const IntersectionType relation = GetIntersectionType_G(first, second, k_NullUnit);
+    EXPECT_EQ(relation == k_NoIntersection, distance > k_NullUnit);
+    for (double t = 0; t < 1; t += 0.09) {
+        EXPECT_TRUE(relation != k_ThisInsideOther || b.m_Contains(a.m_Outline(t)));
+        EXPECT_TRUE(relation != k_OtherInsideThis || a.m_Contains(b.m_Outline(t)));
+    }
+    const int mirrored[] = {k_NoIntersection, k_OtherInsideThis, k_ThisInsideOther, k_Intersecting};
+    EXPECT_EQ(GetIntersectionType_G(second, first, k_NullUnit), mirrored[relation]);
+}
+
+TEST(Shape, AnswersForAllPairsOfKinds) {
+    for (const bool isOnGrid : {false, true}) {
+        Source source(isOnGrid, 5);
+        for (int round = 0; round < 40; ++round)
+            for (int kind = 0; kind < Source::k_Kinds; ++kind)
+                for (int other = 0; other < Source::k_Kinds; ++other) {
+                    const Figure a = source.Draw(kind), b = source.Draw(other);
+                    SCOPED_TRACE(a.m_Name + " and " + b.m_Name);
+                    CheckPair_F(a, b);
+                    if (testing::Test::HasFailure()) return;
+                }
+    }
+}
+
+}  // namespace
+}  // namespace geom
