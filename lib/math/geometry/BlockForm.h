@@ -7,10 +7,7 @@
 #include <span>
 #include <string_view>
 
-namespace io {
-class CBlock;
-enum ReadError : int;
-}  // namespace io
+#include "math/geometry/Forward.h"
 
 namespace geom {
 

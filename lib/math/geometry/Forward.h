@@ -1,5 +1,11 @@
 #pragma once
 
+// Block streams, which only the bodies of readers and writers need in full.
+namespace io {
+class CBlock;
+enum ReadError : int;
+}  // namespace io
+
 namespace geom {
 
 class Unit;

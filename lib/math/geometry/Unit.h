@@ -8,11 +8,6 @@
 #include "plinth/Numbers.h"
 #include "plinth/Report.h"
 
-namespace io {
-class CBlock;
-enum ReadError : int;
-}  // namespace io
-
 namespace geom {
 
 // One double, and what lengths, areas and angles have in common: they add up and compare among themselves, and are
