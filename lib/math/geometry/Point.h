@@ -62,9 +62,8 @@ struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and d
     bool IsParallelToByDistance(Vector v, Unit d) const;
     bool IsPerpendicularTo(Vector v, Angle accuracy) const { return IsParallelTo(v.GetTurnedLeft(), accuracy); }
     bool IsPerpendicularToByDistance(Vector v, Unit d) const { return IsParallelToByDistance(v.GetTurnedLeft(), d); }
-    constexpr bool IsSameDirectionAs(Vector v) const {
-        return GetScalarProductWith(v) > k_NullArea;
-    }  // within 90 degrees
+    // Whether less than a right angle lies between them.
+    constexpr bool IsSameDirectionAs(Vector v) const { return GetScalarProductWith(v) > k_NullArea; }
 
     std::array<double, 2> GetNumbers() const { return {m_X, m_Y}; }
     static std::optional<Vector> FromNumbers(const std::array<double, 2>& n) { return Vector(n[0], n[1]); }
@@ -112,8 +111,7 @@ struct Point : BlockForm<Point> {  // a position in metres
         Unit distance = (*this - p).GetLength();
         return distance < bound ? distance : bound;
     }
-    DistanceSegment GetDistanceSegment(Point p,
-                                       const DistanceSegment& best) const;  // from here to p, unless best is better
+    DistanceSegment GetDistanceSegment(Point p, const DistanceSegment& best) const;  // from here to p, or a better best
 
     // Of the position vector.
     int GetQuadrant(Unit tolerance) const { return ToVector().GetQuadrant(tolerance); }
