@@ -1,11 +1,10 @@
 #include <charconv>
-#include <cstdio>
-#include <exception>
 #include <iostream>
 #include <optional>
+#include <stdexcept>
 #include <string_view>
 
-#include "Translator.h"
+#include "System.h"
 #include "plinth/Files.h"
 #include "refhost/Database.h"
 
@@ -25,33 +24,30 @@ std::optional<std::pair<int, int>> ParseVersion(std::string_view text) {
     return version;
 }
 
-int Run(int count, char** arguments) {
+}  // namespace
+
+int main(int count, char** arguments) {
     std::optional<std::pair<int, int>> version(std::in_place, 4, 5);
     if (count == 4 && std::string_view(arguments[1]) == "--version") version = ParseVersion(arguments[2]);
     if ((count != 2 && count != 4) || !version || std::string_view(arguments[count - 1]).starts_with("--")) {
         std::cerr << k_Usage;
         return 2;
     }
-    AString directory(arguments[count - 1], i18n::kUTF8);
-    CFileUtilities::AddSlash(directory);
-
-    IPontis& translator =
-        LoadTranslator(LongFileName(AString(PONTIS_FILE, i18n::kUTF8), GetProgramFile().DirPath()).GetNative());
-    refhost::Database database(version->first, version->second);
-    refhost::MessageSink sink(&std::cerr);
-    const bool isTranslated = translator.Translate(&database, directory, &sink);
-    database.Write(std::cout);
-    std::cerr << sink.errors << " errors, " << sink.warnings << " warnings\n";
-    return isTranslated ? 0 : 1;
-}
-
-}  // namespace
-
-int main(int count, char** arguments) {
+    IPontis* translator;
     try {
-        return Run(count, arguments);
-    } catch (const std::exception& error) {
+        translator = &LoadTranslator(GetProgramFile().GetNative().parent_path() / PONTIS_FILE);
+    } catch (const std::runtime_error& error) {
         std::cerr << "tovhost: " << error.what() << '\n';
         return 2;
     }
+    AString directory(arguments[count - 1], i18n::kUTF8OrSystem);
+    CFileUtilities::AddSlash(directory);
+
+    refhost::Database database(version->first, version->second);
+    refhost::MessageSink sink(&std::cerr);
+    const bool isTranslated = translator->Translate(&database, directory, &sink);
+    KeepLineEnds();
+    database.Write(std::cout);
+    std::cerr << sink.errors << " errors, " << sink.warnings << " warnings\n";
+    return isTranslated ? 0 : 1;
 }

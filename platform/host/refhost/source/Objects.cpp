@@ -116,6 +116,7 @@ Component::Component(const Origin& origin, const AString& name) : Placed(origin,
 }
 
 bool Component::Rename(const AString& name, int extra) {
+    if (isGone) return false;
     layout.componentNames.Remove(GetName());
     layout.componentNames.Add(name);
     return Placed::Rename(name, extra);

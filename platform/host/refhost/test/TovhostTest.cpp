@@ -63,7 +63,7 @@ TEST_F(Tovhost, ReportsThatThereIsNoDatabase) {
 #else
     EXPECT_EQ(outcome.exitCode, 2);
     EXPECT_EQ(outcome.output, "");
-    EXPECT_THAT(outcome.messages, testing::StartsWith("tovhost: cannot load the translator "));
+    EXPECT_THAT(outcome.messages, testing::StartsWith("tovhost: cannot load the translator: "));
 #endif
 }
 
