@@ -114,7 +114,19 @@ public:
 
     using Relations::GetDistance;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;  // hot, so written out
+    using Relations::IntersectsWith;
+    bool IntersectsWith(const Point& p, Unit accuracy) const;
+    Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the arc
+
+    // Where another shape meets this arc within the accuracy: points, and pieces where the two run side by side, each
+    // halfway between them; of a disc the pieces inside it.
     ArcIntersections GetIntersectionsWith(const Arc& a, Unit accuracy) const;
+    ArcIntersections GetIntersectionsWith(const Circumference& c, Unit accuracy) const;
+    ArcIntersections GetIntersectionsWith(const Circle& c, Unit accuracy) const;
+    SegmentIntersections GetIntersectionsWith(const Segment& s, Unit accuracy) const;
+    SegmentIntersections GetIntersectionsWith(const Line& l, Unit accuracy) const;
+    SuccessValue_T<Point> GetIntersectionsWith(const Point& p, Unit accuracy) const;
+    std::vector<Arc> GetIntersectionsWithArcs(const std::vector<Arc>& arcs, Unit accuracy) const;  // with each in turn
 
     // The items "start", and where they matter "end", "height" and "center_azimuth". Reading answers 0, or -1 and
     // leaves the arc as it was.

@@ -20,6 +20,7 @@ class Edge {
 public:
     explicit Edge(const Arc& arc);
     explicit Edge(const Circumference& circle);  // all of it, from its leftmost point
+    Edge(const Line& line, const Box& box);      // the piece that holds the feet of all points of the box
 
     const Arc& GetArc() const { return m_Arc; }
     Point GetStart() const { return m_Arc.GetStart(); }
@@ -89,5 +90,11 @@ struct MeetingPoints {
     const Point* end() const { return m_Points + m_Count; }
 };
 MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy);
+
+// What two edges have in common within an accuracy: points, and where they run side by side pieces in the direction of
+// `p`; each halfway between the two. Of two pieces the one that ends where `p` ends comes first; two points stand in
+// the order of a straight `q`, or of its ends when they are these; else the one to the left of the way from the centre
+// of `p` to that of `q` comes first.
+ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy);
 
 }  // namespace geom

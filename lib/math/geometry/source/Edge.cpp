@@ -28,6 +28,14 @@ Edge::Edge(const Circumference& circle) : m_Center(circle.m_Center), m_Radius(ci
     m_Arc = Arc(leftmost, leftmost, -2 * m_Radius);
 }
 
+Edge::Edge(const Line& line, const Box& box) {
+    const Point center = Point(box.GetMinX(), box.GetMinY()).GetMidPoint({box.GetMaxX(), box.GetMaxY()});
+    const Vector normal(line.m_A, line.m_B);
+    const Point foot = center - normal * (Dot_F(normal, center.ToVector()) + line.m_C);
+    const Vector reach = normal.GetTurnedLeft() * (box.GetMaxX() - box.GetMinX() + box.GetMaxY() - box.GetMinY());
+    m_Arc = Arc(foot + reach, foot - reach);
+}
+
 Box Edge::GetBBox() const {
     if (IsStraight() || GetStart() != GetEnd()) return m_Arc.GetQuickBBox();
     return Box(m_Center.m_X - m_Radius, m_Center.m_Y - m_Radius, m_Center.m_X + m_Radius, m_Center.m_Y + m_Radius);

@@ -55,16 +55,7 @@ Box GetBox_F(const Line&) {
     return Box(-all, -all, all, all);
 }
 Point GetSample_F(const Line& s) { return Point(-s.m_A * s.m_C, -s.m_B * s.m_C); }
-void ForEachEdge_F(const Line& s, Vicinity near, Visitor<Edge> visit) {
-    // The piece that holds the feet of all points of the box.
-    const Point center =
-        Point(near.box.GetMinX(), near.box.GetMinY()).GetMidPoint({near.box.GetMaxX(), near.box.GetMaxY()});
-    const double size = near.box.GetMaxX() - near.box.GetMinX() + near.box.GetMaxY() - near.box.GetMinY();
-    const double left = s.m_A * center.m_X + s.m_B * center.m_Y + s.m_C;
-    const Point foot = center - Vector(s.m_A, s.m_B) * left;
-    const Vector reach = Vector(s.m_B, -s.m_A) * size;
-    visit(Edge(Arc(foot - reach, foot + reach)));
-}
+void ForEachEdge_F(const Line& s, Vicinity near, Visitor<Edge> visit) { visit(Edge(s, near.box)); }
 
 Box GetBox_F(const Box& s) { return s; }
 Point GetSample_F(const Box& s) { return Point(s.GetMinX(), s.GetMinY()); }

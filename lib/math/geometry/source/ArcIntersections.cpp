@@ -1,0 +1,145 @@
+#include <algorithm>
+
+#include "math/geometry/ArcList.h"
+#include "math/geometry/Edge.h"
+
+namespace geom {
+
+namespace {
+
+bool IsFullCircle_F(const Edge& e) { return !e.IsStraight() && e.GetStart() == e.GetEnd(); }
+
+// Grows evenly along an edge from 0 to 1; on a full circle it says nothing.
+double GetPlace_F(const Edge& e, Point p) {
+    const double fromStart = (p - e.GetStart()).GetLength().ToDouble(), toEnd = (p - e.GetEnd()).GetLength().ToDouble();
+    return fromStart == 0 ? 0 : fromStart / (fromStart + toEnd);
+}
+
+// A known point stays as it is: only what lies beside the other edge moves.
+Point GetHalfway_F(const Edge& p, const Edge& q, Point x) {
+    const Point onP = p.GetNearestPoint(x), onQ = q.GetNearestPoint(x);
+    return onP.IsEqualTo(onQ, x.GetEpsilon()) ? x : onP.GetMidPoint(onQ);
+}
+
+// The piece that runs along both edges, in the direction of p, with the mean of their heights.
+Arc MakeCommonPiece_F(const Edge& p, const Edge& q, Point from, Point to) {
+    const bool isOpposite =
+        IsFullCircle_F(q) ? p.GetArc().GetCwCcw() != q.GetArc().GetCwCcw() : GetPlace_F(q, from) > GetPlace_F(q, to);
+    const Arc alongQ = isOpposite ? q.GetArc().GetPiece(to, from).GetReversed() : q.GetArc().GetPiece(from, to);
+    return Arc(from, to, (p.GetArc().GetPiece(from, to).GetHeight() + alongQ.GetHeight()) * 0.5);
+}
+
+// The points where two edges meet, sorted along the first, which is no full circle; of near ones the first found stays.
+MeetingPoints GetSortedPoints_F(const Edge& p, const Edge& q, Unit accuracy) {
+    MeetingPoints sorted;
+    for (const Point x : GetMeetingPoints_G(p, q, accuracy)) {
+        Point* const last = sorted.m_Points + sorted.m_Count;
+        if (std::any_of(sorted.m_Points, last, [&](Point y) { return x.IsEqualTo(y, accuracy); })) continue;
+        Point* const place =
+            std::find_if(sorted.m_Points, last, [&](Point y) { return GetPlace_F(p, x) < GetPlace_F(p, y); });
+        std::copy_backward(place, last, last + 1);
+        *place = x;
+        ++sorted.m_Count;
+    }
+    return sorted;
+}
+
+// Whether the order of two pieces along p is not the one that callers are promised.
+bool IsInWrongOrder_F(const Edge& p, const Edge& q, const Arc& first, const Arc& second, Unit accuracy) {
+    if (!first.IsPoint(accuracy) || !second.IsPoint(accuracy)) return second.GetEnd().IsEqualTo(p.GetEnd(), accuracy);
+    const Point x = first.GetStart(), y = second.GetStart();
+    const bool areEnds = q.GetArc().IsEndPoint(x, accuracy) && q.GetArc().IsEndPoint(y, accuracy);
+    if (q.IsStraight() || (areEnds && !IsFullCircle_F(q))) return GetPlace_F(q, x) > GetPlace_F(q, y);
+    if (p.IsStraight()) return false;
+    return (q.GetCenter() - p.GetCenter()).GetVectorProductWith(x - p.GetCenter()) < k_NullArea;
+}
+
+// The common points and pieces in the order and direction of p, which is a full circle only when q is one as well.
+ArcIntersections FindPieces_F(const Edge& p, const Edge& q, Unit accuracy) {
+    const MeetingPoints points = GetSortedPoints_F(p, q, accuracy);
+    const auto areJoined = [&](const Point* x) {
+        return x + 1 != points.end() && !IsFullCircle_F(p) &&
+               q.IsNear(p.GetArc().GetPiece(x[0], x[1]).GetMidPoint(), accuracy);
+    };
+    ArcIntersections pieces;
+    for (const Point* x = points.begin(); x != points.end() && !pieces.second.m_Success; ++x) {
+        const Point from = GetHalfway_F(p, q, *x);
+        const Point* const first = x;
+        while (areJoined(x)) ++x;
+        const Arc piece = x == first ? Arc(from, from) : MakeCommonPiece_F(p, q, from, GetHalfway_F(p, q, *x));
+        (pieces.first.m_Success ? pieces.second : pieces.first) = {true, piece};
+    }
+    return pieces;
+}
+
+SegmentIntersections ToSegments_F(const ArcIntersections& pieces) {
+    const auto getChord = [](const SuccessValue_T<Arc>& piece) {
+        return SuccessValue_T<Segment>{piece.m_Success, piece.m_Value.GetStartEndSegment()};
+    };
+    return {getChord(pieces.first), getChord(pieces.second)};
+}
+
+}  // namespace
+
+ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy) {
+    const bool isSwapped = IsFullCircle_F(p) && !IsFullCircle_F(q);
+    if (IsFullCircle_F(p) && !isSwapped && p.GetCenter().IsEqualTo(q.GetCenter(), accuracy) &&
+        (p.GetRadius() - q.GetRadius()).GetAbs() <= accuracy)
+        return ArcIntersections(p.GetArc());
+
+    ArcIntersections pieces = isSwapped ? FindPieces_F(q, p, accuracy) : FindPieces_F(p, q, accuracy);
+    auto& [first, second] = pieces;
+    if (isSwapped && !q.IsStraight() && p.GetArc().GetCwCcw() != q.GetArc().GetCwCcw()) {
+        first.m_Value = first.m_Value.GetReversed();
+        second.m_Value = second.m_Value.GetReversed();
+    }
+    if (second.m_Success && IsInWrongOrder_F(p, q, first.m_Value, second.m_Value, accuracy)) std::swap(first, second);
+    return pieces;
+}
+
+Point Arc::GetNearestPoint(const Point& p) const { return Edge(*this).GetNearestPoint(p); }
+
+Unit Arc::GetDistance(const Point& p, Unit bound) const {
+    if (!GetQuickBBox().IsWithin(Box(p.m_X, p.m_Y, p.m_X, p.m_Y), bound)) return bound;
+    return std::min(bound, (p - GetNearestPoint(p)).GetLength());
+}
+
+bool Arc::IntersectsWith(const Point& p, Unit accuracy) const {
+    return GetQuickBBox().IntersectsWith(p, accuracy) && (p - GetNearestPoint(p)).GetLength() <= accuracy;
+}
+
+ArcIntersections Arc::GetIntersectionsWith(const Arc& a, Unit accuracy) const {
+    if (!GetQuickBBox().GetExpanded(accuracy).IntersectsWith(a.GetQuickBBox())) return {};
+    return GetCommonPieces_G(Edge(*this), Edge(a), accuracy);
+}
+
+ArcIntersections Arc::GetIntersectionsWith(const Circumference& c, Unit accuracy) const {
+    return GetCommonPieces_G(Edge(*this), Edge(c), accuracy);
+}
+
+ArcIntersections Arc::GetIntersectionsWith(const Circle& c, Unit accuracy) const {
+    const ArcIntersections border = GetIntersectionsWith(Circumference(c.m_Center, c.m_Radius), accuracy);
+    return ArcIntersections(GetArcPiecesInCircle_G(c, *this, GetArcVertices_G(border.GetArcs()), accuracy));
+}
+
+SegmentIntersections Arc::GetIntersectionsWith(const Segment& s, Unit accuracy) const {
+    return ToSegments_F(GetIntersectionsWith(Arc(s.GetStart(), s.GetEnd()), accuracy));
+}
+
+SegmentIntersections Arc::GetIntersectionsWith(const Line& l, Unit accuracy) const {
+    return ToSegments_F(GetCommonPieces_G(Edge(*this), Edge(l, GetQuickBBox().GetExpanded(accuracy)), accuracy));
+}
+
+SuccessValue_T<Point> Arc::GetIntersectionsWith(const Point& p, Unit accuracy) const {
+    if (!IntersectsWith(p, accuracy)) return {};
+    return {true, GetNearestPoint(p).GetMidPoint(p)};
+}
+
+std::vector<Arc> Arc::GetIntersectionsWithArcs(const std::vector<Arc>& arcs, Unit accuracy) const {
+    std::vector<Arc> pieces;
+    for (const Arc& arc : arcs)
+        for (const Arc& piece : GetIntersectionsWith(arc, accuracy).GetArcs()) pieces.push_back(piece);
+    return pieces;
+}
+
+}  // namespace geom

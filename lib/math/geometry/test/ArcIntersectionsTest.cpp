@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "math/geometry/Edge.h"
+
+namespace geom {
+namespace {
+
+constexpr double k_Accuracy = 1e-9;
+
+// On the circle of radius 5 round the origin, counter-clockwise; heights below 0 turn that way.
+const Point k_Right(5, 0), k_Top(0, 5), k_Left(-5, 0), k_Bottom(0, -5), k_UpperRight(4, 3), k_UpperLeft(-4, 3);
+
+Arc OnCircle_F(Point from, Point to) { return MakeArc_G(Segment(from, to), k_CCW, Point(0, 0)); }
+
+void ExpectPieces_F(const ArcIntersections& found, const std::vector<Arc>& expected) {
+    const std::vector<Arc> pieces = found.GetArcs();
+    ASSERT_EQ(pieces.size(), expected.size());
+    for (size_t i = 0; i < pieces.size(); ++i)
+        EXPECT_TRUE(pieces[i].IsEqualTo(expected[i], k_Accuracy))
+            << i << ": " << pieces[i].GetStart().m_X << ' ' << pieces[i].GetStart().m_Y << " to "
+            << pieces[i].GetEnd().m_X << ' ' << pieces[i].GetEnd().m_Y << ", " << pieces[i].GetHeight().ToDouble();
+}
+
+TEST(ArcIntersections, PointsAndCommonPieces) {
+    const Arc half = OnCircle_F(k_Right, k_Left), part = OnCircle_F(k_UpperRight, k_UpperLeft);
+    const Arc circle = MakeFullCircleArc_G(Circumference({0, 0}, 5), Azimuth(k_Degrees, 90), k_CCW);
+    const auto at = [](Point p) { return Arc(p, p); };
+    const struct {
+        const char* what;
+        Arc first, second;
+        std::vector<Arc> pieces;
+    } cases[] = {
+        {"the same arc backwards", half, half.GetReversed(), {half}},
+        {"within a longer one", half, part.GetReversed(), {part}},
+        {"round a shorter one", part.GetReversed(), half, {part.GetReversed()}},
+        {"overlapping at both ends",
+         OnCircle_F(k_Right, k_Bottom),
+         OnCircle_F(k_Left, k_Top),
+         {OnCircle_F(k_Left, k_Bottom), OnCircle_F(k_Right, k_Top)}},
+        {"on a full circle", part, circle, {part}},
+        {"a full circle round it", circle, part, {part}},
+        {"turning away from a shared end", OnCircle_F(k_Right, k_Top), Arc(k_Top, {0, 11}, 3), {at(k_Top)}},
+        {"a lens", half, OnCircle_F(k_Left, k_Right), {at(k_Left), at(k_Right)}},
+        {"two circles",
+         circle,
+         MakeFullCircleArc_G(Circumference({6, 0}, 5), Azimuth(), k_CW),
+         {at({3, 4}), at({3, -4})}},
+        {"a chord", half, Arc(k_UpperLeft, k_UpperRight), {at(k_UpperLeft), at(k_UpperRight)}},
+        {"a tangent", half, Arc({-9, 5}, {9, 5}), {at(k_Top)}},
+        {"nearly touching", half, Arc({-9, 5 + 1e-10}, {9, 5 + 1e-10}), {at(k_Top)}},
+        {"apart", half, Arc({-9, 5.1}, {9, 5.1}), {}},
+        {"straight on straight", Arc({0, 0}, {6, 3}), Arc({8, 4}, {2, 1}), {Arc({2, 1}, {6, 3})}},
+        {"straight across straight", Arc({0, 0}, {6, 3}), Arc({2, 0}, {2, 4}), {at({2, 1})}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        ExpectPieces_F(c.first.GetIntersectionsWith(c.second, k_Accuracy), c.pieces);
+    }
+}
+
+TEST(ArcIntersections, KeepKnownEnds) {
+    // The end of one lies on the other only to within rounding: it must come back to the last digit.
+    const Point end(0.1, 0.1 / 3);
+    const ArcIntersections found = Arc({0, 0}, {3, 1}).GetIntersectionsWith(Arc(end, {1, 5}), k_Accuracy);
+    EXPECT_EQ(found.GetArcs(), std::vector<Arc>{Arc(end, end)});
+}
+
+}  // namespace
+}  // namespace geom
