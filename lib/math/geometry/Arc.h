@@ -33,6 +33,7 @@ public:
     Unit GetLength() const;
     Angle GetSweepAngle() const;  // positive counter-clockwise; a full circle sweeps 360 degrees
     Area GetSectorArea() const;   // signed like the sweep; k_InfiniteArea for straight arcs that are no points
+    Area GetSliceArea() const;    // between arc and chord, signed like the sweep; accurate for flat arcs, too
     Point GetMidPoint() const;    // the same point, bit for bit, in both directions
     Box GetBBox() const;
     Box GetQuickBBox() const;  // cheap, and larger: the ends grown by the height

@@ -19,6 +19,9 @@ public:
 
     constexpr bool IsEmpty() const { return m_X.IsEmpty() || m_Y.IsEmpty(); }
     constexpr bool operator==(const Box&) const = default;
+    constexpr bool operator<(const Box& b) const { return m_X < b.m_X || (!(b.m_X < m_X) && m_Y < b.m_Y); }
+    constexpr bool IsEqualTo(const Box& b, Unit accuracy) const;           // bound by bound, inclusive
+    constexpr bool IsPoint(Unit accuracy, Point* center = nullptr) const;  // no larger than the accuracy
 
     // The bounds of a box that is not empty.
     constexpr double GetMinX() const { return m_X.GetMin(); }
@@ -60,6 +63,19 @@ constexpr Box Box::GetExpanded(Unit amount) const {
     if (IsEmpty() || a == 0) return *this;
     if (-2 * a > m_X.GetLength() || -2 * a > m_Y.GetLength()) return {};
     return {m_X.GetExpanded(a), m_Y.GetExpanded(a)};
+}
+
+constexpr bool Box::IsEqualTo(const Box& b, Unit accuracy) const {
+    if (IsEmpty() || b.IsEmpty()) return IsEmpty() && b.IsEmpty();
+    const auto isNear = [accuracy](double one, double other) { return Unit(one - other).GetAbs() <= accuracy; };
+    return isNear(GetMinX(), b.GetMinX()) && isNear(GetMaxX(), b.GetMaxX()) &&  //
+           isNear(GetMinY(), b.GetMinY()) && isNear(GetMaxY(), b.GetMaxY());
+}
+
+constexpr bool Box::IsPoint(Unit accuracy, Point* center) const {
+    if (IsEmpty() || m_X.GetLength() > accuracy || m_Y.GetLength() > accuracy) return false;
+    if (center) *center = {m_X.GetCenter(), m_Y.GetCenter()};
+    return true;
 }
 
 constexpr Unit Box::GetMagnitude() const {

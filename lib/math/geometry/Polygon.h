@@ -1,71 +1,249 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "math/geometry/PolyArc.h"
-#include "math/geometry/Results.h"
 
 namespace geom {
 
-class Polygon : public Relations<Polygon> {  // the region inside one closed chain, which runs counter-clockwise
+// The region inside one closed chain, which runs counter-clockwise. Without edges it is empty; a point, or a line run
+// forth and back, is a polygon without area. Copies share their edges.
+class Polygon : public Relations<Polygon> {
 public:
-    Polygon();
-    explicit Polygon(PolyArc boundary,
-                     bool make_ccw = false);  // also from arcs, points, segments and each simple shape
-    const PolyArc& GetPolyArc() const;
-    bool Contains(Point p, Unit accuracy) const;
+    Polygon() : m_PolyArc(k_Closed) {}
+    // A clockwise boundary is reversed with `make_ccw`; without it the caller answers for the direction.
+    explicit Polygon(PolyArc boundary, bool make_ccw = false);
+    explicit Polygon(std::vector<Arc> edges, bool make_ccw = false)
+        : Polygon(PolyArc(k_Closed, std::move(edges)), make_ccw) {}
+    explicit Polygon(const std::vector<Point>& vertices, bool make_ccw = false)
+        : Polygon(PolyArc(k_Closed, vertices), make_ccw) {}
+    explicit Polygon(const std::vector<Segment>& sides, bool make_ccw = false)
+        : Polygon(PolyArc(k_Closed, sides), make_ccw) {}
+    explicit Polygon(const Arc& arc) : m_PolyArc(k_Closed, arc) {}
+    explicit Polygon(const Point& point) : m_PolyArc(k_Closed, point) {}
+    explicit Polygon(const Circumference& circle);
+    explicit Polygon(const CircleSlice& slice);
+    explicit Polygon(const Triangle& triangle);
+    // All points within the radius of a box, and within half the width of a segment. Boxes start at their upper right.
+    Polygon(const Box& box, Unit corner_radius);
+    Polygon(const Segment& segment, Unit width);
+
+    const PolyArc& GetPolyArc() const { return m_PolyArc; }
+    bool empty() const { return m_PolyArc.empty(); }
+    std::span<const Arc> GetEdges() const { return m_PolyArc.GetEdges(); }
+    std::vector<Point> GetVertices() const { return m_PolyArc.GetVertices(); }
+    int GetNumVertices() const { return m_PolyArc.GetNumVertices(); }
+    int GetNumArcEdges() const { return m_PolyArc.GetNumArcEdges(); }
+    Point GetFirstVertex() const { return m_PolyArc.GetFirstVertex(); }
+    Box GetBBox() const { return m_PolyArc.GetBBox(); }
+    Unit GetEpsilon() const { return m_PolyArc.GetEpsilon(); }
+    Area GetArea() const;
+
+    bool operator==(const Polygon& other) const { return m_PolyArc == other.m_PolyArc; }
+    bool operator<(const Polygon& other) const { return m_PolyArc < other.m_PolyArc; }
+    bool IsEqualTo(const Polygon& other, Unit accuracy) const { return m_PolyArc.IsEqualTo(other.m_PolyArc, accuracy); }
+
+    bool Contains(const Point& p, Unit accuracy) const;  // also on the boundary, within the accuracy
+
+    // What it is. The optional targets are written only when the answer is yes.
+    bool IsPoint(Unit accuracy, Point* point = nullptr) const { return m_PolyArc.IsPoint(accuracy, point); }
+    bool IsCircle(Unit accuracy, Circle* circle = nullptr) const;
+    bool IsArc(Arc* arc = nullptr) const;                             // run forth and back
+    bool IsSegment(Unit accuracy, Segment* segment = nullptr) const;  // run forth and back
+    bool IsBox(Box* box = nullptr) const;                             // axis-parallel, exactly; also without area
+
+    bool IsSelfIntersecting(Unit accuracy) const { return m_PolyArc.IsSelfIntersecting(accuracy); }
+    // Sorted and without duplicates; of points within the accuracy of each other one.
+    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
+    // Both ends of every piece where the boundaries meet, sorted and without exact duplicates.
+    std::vector<Point> GetIntersectionPointsWith(const Polygon& other, Unit accuracy) const;
+
+    // Reflections run counter-clockwise again.
+    Polygon GetImage(const Motion& motion) const;
+    using Relations::GetScaled;
+    // Curved edges become straight edges within the accuracy of their ellipse, unless both factors are equal.
+    Polygon GetScaled(const Point& center, double x_scale, double y_scale, Unit accuracy) const;
+    Polygon SnapToGrid(Unit grid) const;  // a step of 0 changes nothing
+
+    // Prints while geometry debugging is on; `Dump` prints always.
+    void DebugPrint(const AString& title) const;
+    void Dump() const;
 
 private:
     PolyArc m_PolyArc;
 };
+
 // Without success when the arcs bound no polygon.
 inline SuccessValue_T<Polygon> TryMakePolygon_G(std::vector<Arc> arcs, bool makeCcw) {
     try {
-        return {true, Polygon(PolyArc(k_Closed, std::move(arcs)), makeCcw)};
+        return {true, Polygon(std::move(arcs), makeCcw)};
     } catch (Exception) {
         return {};
     }
 }
 
+// Polygons, or polygons with holes, in the order in which they were added. Copies share their members until one of them
+// is changed. An iterator holds as long as its collection stays unchanged, but for `Modify`.
 template <class Self, class Member>
-class Collection_T : public Relations<Self> {  // members in order, shared until changed
+class Collection_T : public Relations<Self> {
 public:
     using Iterator = StoreIterator<Self>;
-    explicit Collection_T(std::vector<Member> members = {});
-    int size() const;
-    const ItemStore<Member>* GetStore() const { return m_ImplRefCounter.IsNull() ? nullptr : &*m_ImplRefCounter; }
-    Iterator begin(const IteratorFilter&filter = {}) const, begin(const Box&box) const, end() const;
-    Iterator Find(const Member&m) const, FindContaining(Point p, Unit accuracy) const, FindNearest(Point p) const;
-    void MakeUnique();
-    Self GetImage(const Motion& m) const;
+
+    Collection_T() = default;
+    explicit Collection_T(std::vector<Member> members);
+
+    bool empty() const { return GetMembers().empty(); }
+    int size() const { return static_cast<int>(GetMembers().size()); }
+    std::span<const Member> GetMembers() const {
+        return m_ImplRefCounter.IsNull() ? std::span<const Member>() : m_ImplRefCounter->GetItems();
+    }
+    const ItemStore<Member>* GetStore() const {  // null without members; the same for collections that share
+        return m_ImplRefCounter.IsNull() ? nullptr : m_ImplRefCounter.operator->();
+    }
+    Iterator begin(const IteratorFilter& filter) const {
+        return Iterator(&Me(), 0, filter);
+    }                                                                                   // on the first that passes
+    Iterator begin(const Box& box) const { return begin({base::k_SkipOutside, box}); }  // that meets the box
+    Iterator begin() const { return Iterator(&Me(), 0); }                               // on the first of all
+    Iterator end() const { return Iterator(&Me(), GetMembers().size()); }
+
+    Iterator Find(const Member& member) const;  // the first that equals it exactly, or the end
+    Iterator FindContaining(const Point& p, Unit accuracy) const;
+    Iterator FindNearest(const Point& p) const;
+    Point GetNearestPoint(const Point& p) const;
+    // Where a point lies among all members but one: in one of them, on the boundary of one, or outside all.
+    using Relations<Self>::GetIntersectionType;
+    IntersectionType GetIntersectionType(const Point& p, const Iterator& skipped, Unit accuracy) const;
+
+    void Add(const Member& member);                            // at the end; asserts that it is not empty
+    void Modify(const Iterator& place, const Member& member);  // asserts that nobody shares the members
+    void MakeUnique() { m_ImplRefCounter.MakeUnique(); }       // call it before the walk that modifies
+
+    // Over all members, in their order.
+    Box GetBBox() const { return GetStore() ? GetStore()->GetBBox() : Box(); }
+    Unit GetEpsilon() const { return GetBBox().GetEpsilon(); }
+    Area GetArea() const;
+    int GetNumVertices() const;
+    int GetNumArcEdges() const;
+    std::vector<Point> GetVertices() const;
+    std::vector<Arc> GetEdges() const;
+    Point GetFirstVertex() const;
+
+    // Member by member. The order is by number of members, box, then the first members that differ.
+    bool operator==(const Self& other) const;
+    bool operator<(const Self& other) const;
+    bool IsEqualTo(const Self& other, Unit accuracy) const;
+
+    Self GetImage(const Motion& motion) const;
+    Self SnapToGrid(Unit grid) const;  // a step of 0 changes nothing
+
+    // The collection with every member replaced by what edit(member) gives, a `SuccessValue_T`: under all member-wise
+    // edits. It shares its members when none reports success.
     template <class F>
-    SuccessValue_T<Self> MapMembers(F edit) const;  // under all member-wise edits
-    // sums and lists of the members, comparisons, SnapToGrid, Clip
+    SuccessValue_T<Self> MapMembers(F edit) const;
+
 protected:
     RefCounter_T<ItemStore<Member>> m_ImplRefCounter;
+
+private:
+    const Self& Me() const { return static_cast<const Self&>(*this); }
 };
+
 class PolygonCollection : public Collection_T<PolygonCollection, Polygon> {
 public:
     using Collection_T::Collection_T;
-    void Add(const Polygon&p), ModifyPolygon(const Iterator&i, const Polygon&p);
+    PolygonCollection() = default;
+    explicit PolygonCollection(const Polygon& polygon) : Collection_T(std::vector{polygon}) {}
+
+    std::span<const Polygon> GetPolygons() const { return GetMembers(); }
+    void ModifyPolygon(const Iterator& place, const Polygon& polygon) { Modify(place, polygon); }
 };
-class PolygonWithHoles
-    : public Relations<PolygonWithHoles> {  // an outline less its holes; holes run counter-clockwise too
+
+// An outline less its holes, which run counter-clockwise too. Holes are meant to lie inside the outline and apart from
+// each other; `IsSelfIntersecting` tells whether they do. Without an outline it is empty.
+class PolygonWithHoles : public Relations<PolygonWithHoles> {
 public:
-    PolygonWithHoles();
-    PolygonWithHoles(Polygon outline, PolygonCollection holes);
-    const Polygon& GetPolygon() const;
-    const PolygonCollection& GetHoles() const;
-    void AddHole(const Polygon& hole);
+    PolygonWithHoles() = default;
+    explicit PolygonWithHoles(Polygon outline, PolygonCollection holes = {})
+        : m_Polygon(std::move(outline)), m_Holes(std::move(holes)) {}
+
+    const Polygon& GetPolygon() const { return m_Polygon; }
+    Polygon GetOutline() const { return m_Polygon; }
+    const PolygonCollection& GetHoles() const { return m_Holes; }
+    bool HasHoles() const { return !m_Holes.empty(); }
+    int GetNumHoles() const { return m_Holes.size(); }
+    void SetOutline(const Polygon& outline) { m_Polygon = outline; }
+    void AddHole(const Polygon& hole);  // an empty one is no hole; asserts that there is an outline
+
+    bool empty() const { return m_Polygon.empty(); }
+    Box GetBBox() const { return m_Polygon.GetBBox(); }
+    Unit GetEpsilon() const { return m_Polygon.GetEpsilon(); }
+    Point GetFirstVertex() const { return m_Polygon.GetFirstVertex(); }
+    Area GetArea() const { return m_Polygon.GetArea() - m_Holes.GetArea(); }
+    int GetNumVertices() const { return m_Polygon.GetNumVertices() + m_Holes.GetNumVertices(); }
+    int GetNumArcEdges() const { return m_Polygon.GetNumArcEdges() + m_Holes.GetNumArcEdges(); }
+    std::vector<Point> GetVertices() const;  // of the outline, then of the holes
+    std::vector<Arc> GetEdges() const;  // likewise; those of holes are reversed where they stand: the region is left
+
+    bool operator==(const PolygonWithHoles& other) const;
+    bool operator<(const PolygonWithHoles& other) const;  // by outline, then by holes
+    bool IsEqualTo(const PolygonWithHoles& other, Unit accuracy) const;
+
+    bool Contains(const Point& p, Unit accuracy) const;  // also on the boundary, within the accuracy
+
+    // Whether outline or holes cross themselves or each other, or a hole lies outside.
+    bool IsSelfIntersecting(Unit accuracy) const;
+
+    PolygonWithHoles GetImage(const Motion& motion) const;
+    PolygonWithHoles SnapToGrid(Unit grid) const;  // a step of 0 changes nothing
 
 private:
     Polygon m_Polygon;
     PolygonCollection m_Holes;
 };
+
 class PolygonWithHolesCollection : public Collection_T<PolygonWithHolesCollection, PolygonWithHoles> {
 public:
     using Collection_T::Collection_T;
-    bool AddPolygonWithHoles(const PolygonWithHoles& p);
+    PolygonWithHolesCollection() = default;
+    // One member, or none when it is empty.
+    explicit PolygonWithHolesCollection(const PolygonWithHoles& polygon);
+    explicit PolygonWithHolesCollection(const Polygon& polygon)
+        : PolygonWithHolesCollection(PolygonWithHoles(polygon)) {}
+    // A member without holes for each.
+    explicit PolygonWithHolesCollection(const PolygonCollection& polygons);
+    // Each hole goes to the innermost outline that contains it; asserts that there is one.
+    PolygonWithHolesCollection(const std::vector<Polygon>& outlines, const std::vector<Polygon>& holes);
+
+    std::span<const PolygonWithHoles> GetPolygonsWithHoles() const { return GetMembers(); }
+    int GetNumHoles() const;
+
+    bool AddPolygonWithHoles(const PolygonWithHoles& polygon) { return Add(polygon), true; }
+    bool ModifyPolygonWithHoles(const Iterator& place, const PolygonWithHoles& polygon) {
+        return Modify(place, polygon), true;
+    }
+    void Append(const PolygonWithHolesCollection& other);  // the members of the larger collection come first
+
+    // The innermost member whose outline contains the polygon, or the end. With `box_only` their boxes decide.
+    Iterator FindInnermostContaining(const Polygon& polygon, bool box_only) const;
+
+    // The outlines; without success when a member has holes.
+    SuccessValue_T<PolygonCollection> ToPolygonCollection() const;
 };
+
+template <class Self, class Member>
+template <class F>
+SuccessValue_T<Self> Collection_T<Self, Member>::MapMembers(F edit) const {
+    std::vector<Member> members;
+    members.reserve(GetMembers().size());
+    bool changed = false;
+    for (const Member& member : GetMembers()) {
+        SuccessValue_T<Member> edited = edit(member);
+        changed |= edited.m_Success;
+        members.push_back(std::move(edited.m_Value));
+    }
+    return {changed, changed ? Self(std::move(members)) : Me()};
+}
 
 }  // namespace geom

@@ -73,6 +73,17 @@ Area Arc::GetSectorArea() const {
     return GetRadius().GetSquare() * (GetSweepAngle().ToDouble() * 0.5);
 }
 
+Area Arc::GetSliceArea() const {
+    if (m_Height == k_NullUnit) return k_NullArea;
+    if (m_Start == m_End) return GetSectorArea();
+    // By the tangent of a quarter of the sweep: sector less triangle is noise on flat arcs.
+    const Area square = GetSquaredChord_F(*this);
+    const double t = 2 * m_Height.GetAbs() / square.GetSqrt(), tt = t * t;
+    const double share = t < 0.01 ? t * (1.0 / 3 + tt * (1.0 / 15 - tt * (1.0 / 105 - tt / 315)))
+                                  : ((1 + tt) * (1 + tt) * std::atan(t) - t * (1 - tt)) / (8 * tt);
+    return square * (m_Height < 0 ? share : -share);
+}
+
 Point Arc::GetMidPoint() const {
     if (m_End < m_Start) return GetReversed().GetMidPoint();
     if (m_Start == m_End) return m_Start + GetCenterFromStart() * 2;
