@@ -25,19 +25,36 @@ public:
         bool Has(std::uint32_t object) const { return has >> object % 64 & 1; }
     };
 
+    Column() = default;
+    Column(Column&&) = default;
+    Column& operator=(Column&&) = default;
+
     T fallback{};  // what objects without a value read
-    std::unordered_map<std::uint32_t, Block> blocks;
+
+    const std::unordered_map<std::uint32_t, Block>& GetBlocks() const { return m_Blocks; }
+    void Reserve(std::size_t blocks) { m_Blocks.reserve(blocks); }
+    Block& MakeBlock(std::uint32_t number) {
+        if (!m_Last || m_LastNumber != number) {
+            m_Last = &m_Blocks[number];
+            m_LastNumber = number;
+        }
+        return *m_Last;
+    }
 
     // Null: no value.
     const T* Find(std::uint32_t object) const {
-        const auto found = blocks.find(object / 64);
-        if (found == blocks.end() || !found->second.Has(object)) return nullptr;
-        return &found->second.values[found->second.PlaceOf(object)];
+        if (!m_Last || m_LastNumber != object / 64) {
+            const auto found = m_Blocks.find(object / 64);
+            if (found == m_Blocks.end()) return nullptr;
+            m_Last = const_cast<Block*>(&found->second);
+            m_LastNumber = object / 64;
+        }
+        return m_Last->Has(object) ? &m_Last->values[m_Last->PlaceOf(object)] : nullptr;
     }
 
     // The value, a new one when there was none.
     T& Make(std::uint32_t object) {
-        Block& block = blocks[object / 64];
+        Block& block = MakeBlock(object / 64);
         const std::size_t place = block.PlaceOf(object);
         if (!block.Has(object)) {
             block.values.insert(block.values.begin() + static_cast<std::ptrdiff_t>(place), T{});
@@ -47,19 +64,21 @@ public:
     }
 
     void Erase(std::uint32_t object) {
-        const auto found = blocks.find(object / 64);
-        if (found == blocks.end() || !found->second.Has(object)) return;
-        Block& block = found->second;
+        if (!Find(object)) return;
+        Block& block = *m_Last;
         block.values.erase(block.values.begin() + static_cast<std::ptrdiff_t>(block.PlaceOf(object)));
         block.has &= ~(std::uint64_t(1) << object % 64);
-        if (!block.has) blocks.erase(found);
+        if (!block.has) {
+            m_Last = nullptr;
+            m_Blocks.erase(object / 64);
+        }
     }
 
     // The blocks in the order of their objects.
     std::vector<std::pair<std::uint32_t, const Block*>> GetSorted() const {
         std::vector<std::pair<std::uint32_t, const Block*>> sorted;
-        sorted.reserve(blocks.size());
-        for (const auto& [number, block] : blocks) sorted.emplace_back(number, &block);
+        sorted.reserve(m_Blocks.size());
+        for (const auto& [number, block] : m_Blocks) sorted.emplace_back(number, &block);
         std::sort(sorted.begin(), sorted.end());
         return sorted;
     }
@@ -74,6 +93,13 @@ public:
             }
         }
     }
+
+private:
+    std::unordered_map<std::uint32_t, Block> m_Blocks;  // by object / 64
+
+    // The block of the last question: most walks go from object to object.
+    mutable Block* m_Last = nullptr;
+    mutable std::uint32_t m_LastNumber = 0;
 };
 
 }  // namespace OpenAccess_4

@@ -285,6 +285,7 @@ private:
     }
 
     void GetBytes(void* to, std::size_t size) {
+        if (!size) return;  // then `to` may be null
         if (size <= static_cast<std::size_t>(m_End - m_At)) {
             std::memcpy(to, m_At, size);
             m_At += size;
@@ -392,7 +393,7 @@ private:
         if (m_Store.Find(def->m_Number)) Damaged("has a definition twice");
 
         const std::uint32_t count = GetCount(13);
-        column.blocks.reserve(count);
+        column.Reserve(count);
         std::uint64_t next = 0;
         for (std::uint32_t i = 0; i < count; ++i) {
             const std::uint32_t number = GetNumber();
@@ -401,7 +402,7 @@ private:
             if (number < next || !has) Damaged("has values out of order");
             next = std::uint64_t(number) + 1;
             CheckOwners(*def, number, has);
-            auto& block = column.blocks[number];
+            auto& block = column.MakeBlock(number);
             block.has = has;
             block.values.resize(static_cast<std::size_t>(std::popcount(has)));
             GetValues(block.values.data(), block.values.size());
@@ -594,6 +595,7 @@ private:
     }
 
     void PutBytes(const void* from, std::size_t size) {
+        if (!size) return;  // then `from` may be null
         if (size < k_WindowSize - m_Used) {
             std::memcpy(m_Window.get() + m_Used, from, size);
             m_Used += size;
@@ -655,7 +657,7 @@ private:
     }
     template <class T>
     void PutBlocks(const Column<T>& column) {
-        PutCount(column.blocks.size());
+        PutCount(column.GetBlocks().size());
         for (const auto& [number, block] : column.GetSorted()) {
             (*this)(number, block->has);
             if constexpr (Plain<T>) {

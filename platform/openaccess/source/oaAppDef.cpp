@@ -36,8 +36,8 @@ Registry& GetRegistry() {
     return registry;
 }
 
-void Require(bool condition, const oaString& name, const char* what) {
-    if (!condition) throw oaException(oaError::wrongObject, "Property '" + name + "': " + what);
+[[noreturn]] void Refuse(const oaString& name, const char* what) {
+    throw oaException(oaError::wrongObject, "Property '" + name + "': " + what);
 }
 
 }  // namespace
@@ -79,8 +79,9 @@ const oaAppDef* oaAppDef::find(std::string_view name, oaOwner owner, oaType type
 const oaAppDef* Internals::Define(std::string_view name, oaType type, oaOwner owner, oaAppDef::Default fallback,
                                   bool stored) {
     if (const oaAppDef* found = oaAppDef::find(name, owner, type)) return found;
-    Require((owner.kind == oaKind::appObject) == (owner.appObject != nullptr), oaString(name),
-            "an application object needs its type as owner.");
+    if ((owner.kind == oaKind::appObject) != (owner.appObject != nullptr)) {
+        Refuse(oaString(name), "the type of application object is missing.");
+    }
     auto& defs = GetRegistry().appDefs;
     std::unique_ptr<oaAppDef> made(new oaAppDef(oaString(name), type, owner, std::move(fallback), stored,
                                                 static_cast<std::uint32_t>(defs.size())));
@@ -117,14 +118,13 @@ bool Internals::IsOwned(const oaAppDef& def, const oaObject& object) {
 
 template <class T>
 void Internals::CheckType(const oaAppDef& def) {
-    Require(def.m_Type == k_DefTypes[k_ValueType<T>], def.m_Name, "it holds another type of data.");
+    if (def.m_Type != k_DefTypes[k_ValueType<T>]) Refuse(def.m_Name, "it holds another type of data.");
 }
 
 template <class T>
 void Internals::CheckAccess(const oaAppDef& def, const oaObject* object) {
     CheckType<T>(def);
-    Require(object, def.m_Name, "no object.");
-    Require(IsOwned(def, *object), def.m_Name, "it is not for this kind of object.");
+    if (!object || !IsOwned(def, *object)) Refuse(def.m_Name, "it is not for this object.");
 }
 
 template <class T>
@@ -179,8 +179,9 @@ void oaAppDef::setBoolean(oaObject* o, bool value) const { Internals::Write(*thi
 void oaAppDef::setTime(oaObject* o, std::int64_t value) const { Internals::Write(*this, o, value); }
 void oaAppDef::setVoid(oaObject* o, void* value) const { Internals::Write(*this, o, value); }
 void oaAppDef::setInter(oaObject* o, oaObject* target) const {
-    Require(!o || !target || Internals::DatabaseOf(o) == Internals::DatabaseOf(target), m_Name,
-            "a reference can't lead to another database.");
+    if (o && target && Internals::DatabaseOf(o) != Internals::DatabaseOf(target)) {
+        Refuse(m_Name, "a reference can't lead to another database.");
+    }
     Internals::Write(*this, o, Internals::ReferTo(target));
 }
 

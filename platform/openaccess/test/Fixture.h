@@ -62,6 +62,9 @@ inline bool Succeeds(pid_t child) {
     return waitpid(child, &status, 0) == child && WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
+std::string GetContent(const std::string& path);
+void SetContent(const std::string& path, const std::string& content);
+
 // A design with an object of every class, a value of every type and a reference to every kind; a technology database
 // likewise. `Dump` shows all that can be read of them.
 void FillSample(oaDesign*);

@@ -1,6 +1,3 @@
-#include <fstream>
-#include <iterator>
-
 #include "Fixture.h"
 
 namespace OpenAccess_4 {
@@ -45,11 +42,6 @@ layer1 1003 -2 BOTTOM above=layer0
 viaDef0 188 standard 1 -2
 viaDef1 1003 custom -2 1
 )";
-
-std::string GetContent(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
 
 }  // namespace
 

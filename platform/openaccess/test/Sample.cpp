@@ -1,3 +1,5 @@
+#include <fstream>
+#include <iterator>
 #include <map>
 #include <sstream>
 
@@ -61,7 +63,7 @@ private:
     void Put(const oaPointArray& points) {
         for (const oaPoint p : points) Put(p), m_Out << ';';
     }
-    void PutObject(const oaObject* object) { m_Out << (object ? m_Names.at(object) : "null"); }
+    void PutObject(const oaObject* object) { m_Out << (object ? m_Names[object] : "null"); }
     template <class T>
     void PutObjects(const std::vector<T*>& objects) {
         m_Out << " (";
@@ -130,6 +132,16 @@ std::vector<oaObject*> GetInstTerms(const oaBlock* block) {
 }
 
 }  // namespace
+
+std::string GetContent(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+void SetContent(const std::string& path, const std::string& content) {
+    std::filesystem::remove(path);  // cutting a file short can wait for the disk
+    std::ofstream(path, std::ios::binary).write(content.data(), static_cast<std::streamsize>(content.size()));
+}
 
 void FillSample(oaDesign* design) {
     oaBlock* block = oaBlock::create(design, 1000, 2);

@@ -1,0 +1,154 @@
+#include <arpa/inet.h>
+#include <sys/socket.h>
+
+#include <chrono>
+#include <thread>
+
+#include "Fixture.h"
+
+namespace OpenAccess_4 {
+
+namespace {
+
+// Taken before main, so before any test initialises the layer.
+const std::vector<unsigned> k_ErrorsBeforeInit = {
+    GetError([] { oaLib::find("0_lib"); }),
+    GetError([] { oaLib::exists("."); }),
+    GetError([] { oaLibDefList::get("x.def"); }),
+    GetError([] { oaAppObjectDef::get("typePoint"); }),
+    GetError([] { oaAppDef::getInt("x", oaKind::net, 0, true); }),
+    GetError([] { oaAppDef::find("x", oaKind::net, oaType::intDef); }),
+};
+
+}  // namespace
+
+TEST_F(OpenAccessTest, NothingWorksBeforeStartUp) {
+    for (const unsigned error : k_ErrorsBeforeInit) EXPECT_EQ(error, IdOf(oaError::notInitialised));
+}
+
+TEST_F(OpenAccessTest, LibraryDefinitionLists) {
+    const std::string path = m_Directory + "/layout.def";
+    EXPECT_EQ(oaLibDefList::get(path), nullptr);
+    EXPECT_EQ(oaLibDefList::get(m_Directory), nullptr);
+
+    oaLibDefList list(m_Directory + "\\layout.def");
+    list.members = {{"layout2", "layout2"}, {"layout1", "/else where/l\xC3\xB6"}, {"layout2", ""}};
+    list.save();
+    const auto read = oaLibDefList::get(path);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->getFullPath(), path);
+    ASSERT_EQ(read->members.size(), 3u);
+    for (std::size_t i = 0; i < 3; ++i) {
+        EXPECT_EQ(read->members[i].name, list.members[i].name);
+        EXPECT_EQ(read->members[i].path, list.members[i].path);
+    }
+
+    for (const char* bad : {"a\tb", "a\nb"}) {
+        list.members = {{bad, "x"}};
+        EXPECT_EQ(GetError([&] { list.save(); }), IdOf(oaError::badArgument));
+    }
+    EXPECT_EQ(oaLibDefList::get(path)->members.size(), 3u);  // what was refused has not touched the file
+
+    for (const char* content : {"", "oalibdefs 2\n", "a\tb\n", "oalibdefs 1\nno path\n", "oalibdefs 1\na\tb\tc\n"}) {
+        SetContent(path, content);
+        EXPECT_EQ(oaLibDefList::get(path), nullptr) << content;
+    }
+}
+
+TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
+    const std::string path = m_Directory + "/new/lib";
+    EXPECT_FALSE(oaLib::exists(path));
+    EXPECT_EQ(oaLib::open("0_lib", path), nullptr);
+    oaLib* lib = oaLib::create("0_lib", path + "/");
+    EXPECT_TRUE(oaLib::exists(path));
+    EXPECT_EQ(lib->getFullPath(), path);
+    EXPECT_EQ(oaLib::find("0_lib"), lib);
+    EXPECT_FALSE(oaTech::exists(lib));
+    EXPECT_EQ(oaTech::recover("0_lib"), nullptr);
+
+    // A view needs no design; a directory that could not be opened is no cell.
+    for (const char* directory : {"b/layout", "b/a", "a", "C:/layout"}) {
+        std::filesystem::create_directories(path + "/" + directory);
+    }
+    oaDesign* design = oaDesign::create("0_lib", "B\xC3\xA9", "layout");
+    std::string shown;
+    for (const oaCell& cell : lib->getCells()) {
+        shown += cell.getName() + ":";
+        for (const oaScalarName& view : cell.getCellViews()) shown += " " + view;
+        shown += "\n";
+    }
+    EXPECT_EQ(shown, "B\xC3\xA9: layout\na:\nb: a layout\n");
+
+    EXPECT_FALSE(oaDesign::exists("0_lib", "B\xC3\xA9", "layout"));
+    EXPECT_EQ(GetError([] { oaDesign::open("0_lib", "b", "layout", 'r'); }), IdOf(oaError::notFound));
+    design->save();
+    EXPECT_EQ(GetError([] { oaDesign::open("0_lib", "B\xC3\xA9", "layout", 'r'); }), IdOf(oaError::badArgument));
+    design->close();
+    EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "B\xC3\xA9", "layout"); }), IdOf(oaError::badArgument));
+    EXPECT_EQ(GetError([] { oaDesign::open("0_lib", "B\xC3\xA9", "layout", 'w'); }), IdOf(oaError::badArgument));
+    EXPECT_EQ(GetError([&] { oaLib::open("0_lib", path); }), IdOf(oaError::badArgument));
+    EXPECT_EQ(GetError([&] { oaLib::create("1_lib", path); }), IdOf(oaError::badArgument));
+    EXPECT_EQ(GetError([&] { oaTech::open(lib, 'r'); }), IdOf(oaError::notFound));
+    for (const char* name : {"", ".", "..", "../b", "a\\b", "a:b", "a*", "a?", "a|b", "a\nb"}) {
+        EXPECT_EQ(GetError([&] { oaDesign::create("0_lib", name, "layout"); }), IdOf(oaError::badArgument)) << name;
+        EXPECT_EQ(GetError([&] { oaDesign::exists("0_lib", "b", name); }), IdOf(oaError::badArgument)) << name;
+    }
+}
+
+TEST_F(OpenAccessTest, AutoSaveCopiesAreRecovered) {
+    oaLib* lib = oaLib::create("0_lib", m_Directory + "/lib");
+    oaTech* tech = oaTech::create(lib);
+    oaDesign* design = oaDesign::create("0_lib", "a", "v");
+    design->save();
+    EXPECT_EQ(GetError([] { oaDesign::recover("0_lib", "a", "v"); }), IdOf(oaError::badArgument));
+    oaLayer::create(tech, 1, "TOP");
+    oaGroup::create(design, "G");
+    tech->save(oaSaveRecoverType::autoSave);
+    design->save(oaSaveRecoverType::autoSave);
+    lib->close();
+
+    // The copy becomes the stored database only when it is saved, and stays until it is deleted.
+    lib = oaLib::open("0_lib", m_Directory + "/lib");
+    EXPECT_EQ(oaDesign::open("0_lib", "a", "v", 'r')->getGroups().getCount(), 0u);
+    oaDesign::find("0_lib", "a", "v")->close();
+    oaDesign::recover("0_lib", "a", "v")->save();
+    oaTech::recover("0_lib")->save();
+    lib->close();
+    lib = oaLib::open("0_lib", m_Directory + "/lib");
+    EXPECT_EQ(oaDesign::open("0_lib", "a", "v", 'r')->getGroups().getCount(), 1u);
+    EXPECT_EQ(oaTech::open(lib, 'r')->getLayers().getCount(), 1u);
+    EXPECT_TRUE(std::filesystem::exists(m_Directory + "/lib/tech.db+"));
+    EXPECT_TRUE(std::filesystem::exists(m_Directory + "/lib/a/v/layout.oa+"));
+}
+
+TEST_F(OpenAccessTest, FindsAndStartsTheDaemon) {
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(listener, 1), 0);
+    ASSERT_EQ(getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size), 0);
+    const int port = ntohs(address.sin_port);
+    EXPECT_NE(oaClientSocket().connect("127.0.0.1", port), 0);
+    close(listener);
+    EXPECT_EQ(oaClientSocket().connect("127.0.0.1", port), 0);
+    EXPECT_EQ(oaClientSocket().connect("no such host", port), 0);
+    EXPECT_FALSE(oaSocket::getHostName().empty());
+
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(m_Directory);
+    oaStartDaemon("oaFSLockD.exe");  // there is none
+    SetContent("oaFSLockD.exe", "#!/bin/sh\necho started > started.tmp && mv started.tmp started\n");
+    EXPECT_EQ(GetError([] { oaStartDaemon("oaFSLockD.exe"); }), IdOf(oaError::file));
+    std::filesystem::permissions("oaFSLockD.exe", std::filesystem::perms::owner_all);
+    oaStartDaemon("oaFSLockD.exe");
+    for (int i = 0; i < 1000 && !std::filesystem::exists("started"); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_EQ(GetContent("started"), "started\n");
+    std::filesystem::current_path(before);
+}
+
+}  // namespace OpenAccess_4

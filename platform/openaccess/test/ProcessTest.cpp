@@ -1,0 +1,130 @@
+#include <csignal>
+#include <random>
+#include <thread>
+
+#include "Fixture.h"
+
+// What other processes leave behind, hold, or do when they are killed.
+
+namespace OpenAccess_4 {
+
+namespace {
+
+// Blocks until the child has written a byte.
+class Signal {
+public:
+    Signal() { EXPECT_EQ(pipe(m_Ends), 0); }
+    ~Signal() { close(m_Ends[0]), close(m_Ends[1]); }
+    void Send() const { EXPECT_EQ(write(m_Ends[1], "x", 1), 1); }
+    void Wait() const {
+        char byte;
+        EXPECT_EQ(read(m_Ends[0], &byte, 1), 1);
+    }
+
+private:
+    int m_Ends[2];
+};
+
+void Kill(pid_t child) {
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+}
+
+}  // namespace
+
+TEST_F(OpenAccessTest, DefinitionsTravelInFiles) {
+    ASSERT_TRUE(Succeeds(StartChild([&] {
+        oaLib::create("0_lib", m_Directory + "/lib");
+        oaDesign* design = oaDesign::create("0_lib", "a", "v");
+        oaBlock* block = oaBlock::create(design, 1000, 0);
+        oaNet* net = oaNet::create(block, "set");
+        oaNet::create(block, "unset");
+        oaAppDef::getInt("travelled", oaKind::net, 5, true)->setInt(net, 6);
+        oaAppDef::getInt("known", oaKind::net, 7, true)->setInt(net, 8);
+        oaAppDef::getString("wanderer", oaAppObjectDef::get("typeNew"), "far", true)
+            ->setString(oaAppObject::create(oaAppObjectDef::get("typeNew"), design), "near");
+        design->save();
+    })));
+
+    const oaAppDef* known = oaAppDef::getInt("known", oaKind::net, 1, true);
+    EXPECT_EQ(oaAppDef::find("travelled", oaKind::net, oaType::intDef), nullptr);
+
+    oaLib::open("0_lib", m_Directory + "/lib");
+    oaDesign* design = oaDesign::open("0_lib", "a", "v", 'r');
+    const oaAppDef* travelled = oaAppDef::find("travelled", oaKind::net, oaType::intDef);
+    ASSERT_TRUE(travelled);
+    const oaAppObjectDef* type = oaAppObjectDef::get("typeNew");
+    const oaAppDef* wanderer = oaAppDef::find("wanderer", type, oaType::stringDef);
+    ASSERT_TRUE(wanderer);
+    EXPECT_EQ(wanderer->getString(design->getAppObjects(type).at(0)), "near");
+
+    std::vector<int> values;
+    for (const oaNet* net : design->getTopBlock()->getNets()) {
+        values.push_back(travelled->getInt(net));
+        values.push_back(known->getInt(net));
+    }
+    EXPECT_EQ(values, (std::vector{6, 8, 5, 7}));
+    EXPECT_EQ(travelled->getIntDefault(), 5);
+    EXPECT_EQ(known->getIntDefault(), 1);
+}
+
+TEST_F(OpenAccessTest, TheWriteLockEndsWithItsProcess) {
+    const std::string path = m_Directory + "/lib";
+    const Signal ready;
+    const pid_t child = StartChild([&] {
+        oaLib::create("0_lib", path);
+        oaDesign::create("0_lib", "a", "v")->save();
+        ready.Send();
+        pause();
+    });
+    ready.Wait();
+
+    oaLib* lib = oaLib::open("0_lib", path);
+    const auto write = [] { oaDesign::open("0_lib", "a", "v", 'a')->close(); };
+    EXPECT_EQ(GetError(write), IdOf(oaError::locked));
+    EXPECT_FALSE(lib->getAccess('a'));
+    EXPECT_TRUE(lib->getAccess('r'));
+    oaDesign::open("0_lib", "a", "v", 'r')->close();
+
+    Kill(child);
+    EXPECT_EQ(GetError(write), 0u);
+
+    // It also stands between two names for one library in this process, until the first is closed.
+    oaLib* again = oaLib::open("1_lib", path);
+    EXPECT_FALSE(again->getAccess('a'));
+    lib->close();
+    EXPECT_TRUE(again->getAccess('a'));
+}
+
+TEST_F(OpenAccessTest, AKilledSaveLeavesAWholeDesign) {
+    const oaAppDef* round = oaAppDef::getInt("round", oaKind::net, -1, true);
+    oaLib::create("0_lib", m_Directory + "/lib")->close();
+    std::mt19937 random(1);
+    for (int kills = 0; kills < 50; ++kills) {
+        const Signal saved;
+        const pid_t child = StartChild([&] {
+            oaLib::open("0_lib", m_Directory + "/lib");
+            const bool exists = oaDesign::exists("0_lib", "a", "v");
+            oaDesign* design = exists ? oaDesign::open("0_lib", "a", "v", 'a') : oaDesign::create("0_lib", "a", "v");
+            oaBlock* block = exists ? design->getTopBlock() : oaBlock::create(design, 1000, 0);
+            for (int i = static_cast<int>(block->getNets().getCount()) + 1;; ++i) {
+                oaNet::create(block, std::string(static_cast<std::size_t>(i) * 50, 'n'));
+                for (oaNet* net : block->getNets()) round->setInt(net, i);
+                design->save();
+                saved.Send();
+            }
+        });
+        saved.Wait();
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 5000));
+        Kill(child);
+
+        oaLib* lib = oaLib::open("0_lib", m_Directory + "/lib");
+        const oaDesign* design = oaDesign::open("0_lib", "a", "v", 'r');
+        const auto nets = design->getTopBlock()->getNets();
+        ASSERT_GT(nets.getCount(), static_cast<std::size_t>(kills));
+        for (const oaNet* net : nets) ASSERT_EQ(round->getInt(net), static_cast<int>(nets.getCount()));
+        lib->close();
+    }
+}
+
+}  // namespace OpenAccess_4
