@@ -282,8 +282,7 @@ private:
     void SnapLayerToUniformGrid(LCSLayer& layer);
 
     // Source LCCollectionBlocks.cpp
-    io::ReadError ReadFunctionBlockLayers(io::CBlock& block);
-    io::ReadError ReadPlainBlockLayers(io::CBlock& block);
+    io::ReadError ReadLayers(io::CBlock& block, bool asBlocks);  // else as function blocks
     bool EnsureOutlineLayer();  // an assembly layer named "Outline" becomes the outline layer; false when there is none
 
     IReceiver* m_NotifyTarget = nullptr;

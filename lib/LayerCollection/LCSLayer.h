@@ -132,10 +132,11 @@ private:
     static void ForEachValue(Layer& layer, Function function);
     void AttachValues();  // after new Values or via references came in; assigning to old Values keeps their owner
 
-    // What the collection's two block forms have beside the plain layer.
-    io::ReadError ReadStackupForm(io::CBlock& item, const SublayerForm& form);
-    bool ReadSublayer(io::CBlock& sublayer, const SublayerForm& form);  // whether it has any roughness
-    void ReadRoughness(io::CBlock& item, const SublayerForm& form);
+    // What the collection's two block forms have beside the plain layer. With `inherit` the bottom and the side walls
+    // take from the top what they lack.
+    io::ReadError ReadStackupForm(io::CBlock& item, const SublayerForm& form, bool inherit);
+    bool ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, bool inherit);  // whether it has any roughness
+    void ReadRoughness(io::CBlock& item, bool inherit);
     void WriteStackupForm(io::CBlock& item, const SublayerForm& form) const;
 
     Value mThickness, mLowerElevation;

@@ -88,6 +88,7 @@ std::vector<LCCollection*> GetCollectionsForZone(const LCCollection& collection,
 LCCollection* GetZoneCollectionOrNull(const LCCollection* collection, ZoneIndex zone, bool fallback);
 LCCollection* GetMultizoneMaster(const LCCollection* collection);  // itself outside a family; null for null
 LCLayer* GetMasterLayer(LCLayer* layer);                           // itself outside a family; null for null
+ZoneSet GetUsedZones(const LCCollection& collection);              // that its own layers name
 std::vector<AString> GetZoneNames(const LCCollection& collection, bool sorted);
 AString GetLayerZoneName(const LCLayer& layer);  // empty outside a family and in zone 0
 

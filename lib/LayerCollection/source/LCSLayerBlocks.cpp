@@ -69,10 +69,10 @@ io::ReadError LCSLayer::DoDataExchange(io::CBlock& item, bool read) {
             WriteHuray_F(item, keys, model);
             continue;
         }
-        // The other sides take from the top what they lack.
+        // Older records do not name the kind, which was Groisse. The other sides take from the top what they lack.
         const RoughnessModel& top = mRoughness[k_TopSide];
         if (io::DoDataExchangeEnum(item, read, keys.model, model.m_Kind, k_RoughnessModelNames))
-            model.m_Kind = top.m_Kind;
+            model.m_Kind = item.FindValue(keys.groisse) ? int(k_Groisse) : top.m_Kind;
         model.NormalizeKind();
         const wchar_t* size = model.m_Kind == k_Huray ? keys.radius : keys.groisse;
         if (io::DoDataExchange(item, read, size, model.m_Size)) model.m_Size = top.m_Size;
@@ -97,15 +97,15 @@ io::ReadError LCSLayer::ReadFunctionBlock(io::CBlock& item) {
     io::CBlock* layer = item.FindFunc(L"Layer");
     if (!layer) return io::kReadMissing;
     if (const io::ReadError result = LCLayer::ReadFunctionBlock(*layer)) return result;
-    return ReadStackupForm(item, k_ShortSublayerForm);
+    return ReadStackupForm(item, k_ShortSublayerForm, false);
 }
 
 io::ReadError LCSLayer::ReadBlock(io::CBlock& block, bool update) {
     if (const io::ReadError result = LCLayer::ReadBlock(block, update)) return result;
-    return ReadStackupForm(block, k_LongSublayerForm);
+    return ReadStackupForm(block, k_LongSublayerForm, !update);
 }
 
-io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& form) {
+io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& form, bool inherit) {
     int sublayers = 0;
     bool isRough = false;
     for (io::CBlock_item& part : item.Items()) {
@@ -114,7 +114,7 @@ io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& fo
         if (record->Name().CompareNoCase(k_SolverItem) == 0) ReadSolverProp_F(*record, mSolverProps);
         if (record->Name().CompareNoCase(form.item) != 0) continue;
         if (++sublayers > 3) return io::DeleteObjectReturner_G();
-        isRough |= ReadSublayer(*record, form);
+        isRough |= ReadSublayer(*record, form, inherit);
     }
 
     bool isVia = false;
@@ -150,12 +150,12 @@ io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& fo
     io::DoDataExchange(item, true, L"Etch", mEtch);
     io::DoDataExchange(item, true, L"UseEtch", mUseEtch);
     if (io::DoDataExchange(item, true, L"UseR", mUseRoughness) && isRough) mUseRoughness = true;
-    ReadRoughness(item, form);
+    ReadRoughness(item, inherit);
     AttachValues();
     return io::kReadOk;
 }
 
-bool LCSLayer::ReadSublayer(io::CBlock& sublayer, const SublayerForm& form) {
+bool LCSLayer::ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, bool inherit) {
     io::DoDataExchange(sublayer, true, form.thickness, mThickness);
     io::DoDataExchange(sublayer, true, form.lowerElevation, mLowerElevation);
     io::DoDataExchange(sublayer, true, form.material, mMaterial);
@@ -168,7 +168,7 @@ bool LCSLayer::ReadSublayer(io::CBlock& sublayer, const SublayerForm& form) {
         const RoughnessKeys& keys = k_RoughnessKeys[side];
         RoughnessModel& model = mRoughness[size_t(side)];
         if (io::DoDataExchange(sublayer, true, form.isLong ? keys.longGroisse : keys.groisse, model.m_Size)) {
-            if (form.isLong) model.m_Size = mRoughness[k_TopSide].m_Size;
+            if (inherit) model.m_Size = mRoughness[k_TopSide].m_Size;
         } else if (model.m_Size != Value()) {
             model.m_Kind = k_Groisse;  // the only kind with a length here; older records do not name it
             isRough = true;
@@ -177,19 +177,25 @@ bool LCSLayer::ReadSublayer(io::CBlock& sublayer, const SublayerForm& form) {
     return isRough;
 }
 
-void LCSLayer::ReadRoughness(io::CBlock& item, const SublayerForm& form) {
+void LCSLayer::ReadRoughness(io::CBlock& item, bool inherit) {
     const RoughnessModel& top = mRoughness[k_TopSide];
     for (int side : AllRoughnessSides) {
         const RoughnessKeys& keys = k_RoughnessKeys[side];
         RoughnessModel& model = mRoughness[size_t(side)];
         if (io::DoDataExchangeEnum(item, true, keys.model, model.m_Kind, k_RoughnessModelNames)) {
-            if (form.isLong && model.m_Kind != k_Groisse) model = top;  // else it has a length of its own
+            // No kind is named in older records, and in the long form while roughness is off. Then only a Groisse model
+            // has its length in the sublayer, and others stand there as 0.
+            if (model.m_Kind == k_Groisse) continue;
+            if (inherit && side != k_TopSide)
+                model = top;
+            else if (!mUseRoughness && model.m_Size == Value())
+                model = DefaultHurayModel();
             continue;
         }
         model.NormalizeKind();
         if (model.m_Kind != k_Huray) continue;
-        if (io::DoDataExchange(item, true, keys.radius, model.m_Size) && form.isLong) model.m_Size = top.m_Size;
-        if (io::DoDataExchange(item, true, keys.ratio, model.m_Ratio) && form.isLong) model.m_Ratio = top.m_Ratio;
+        if (io::DoDataExchange(item, true, keys.radius, model.m_Size) && inherit) model.m_Size = top.m_Size;
+        if (io::DoDataExchange(item, true, keys.ratio, model.m_Ratio) && inherit) model.m_Ratio = top.m_Ratio;
     }
 }
 

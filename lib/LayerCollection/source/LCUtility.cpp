@@ -331,6 +331,14 @@ LCLayer* GetMasterLayer(LCLayer* layer) {
     return found ? found : layer;
 }
 
+ZoneSet GetUsedZones(const LCCollection& collection) {
+    ZoneSet zones;
+    for (const LCLayer* layer : collection.Layers(k_ZoneLayerTypes))
+        zones.insert(layer->GetZones().begin(), layer->GetZones().end());
+    zones.erase(k_NoZone);
+    return zones;
+}
+
 std::vector<AString> GetZoneNames(const LCCollection& collection, bool sorted) {
     const MultizoneData& data = collection.GetMultizoneData();
     std::vector<AString> names;

@@ -20,8 +20,8 @@ inline constexpr LayerBlockForm k_LongLayerForm{L"Name",   L"ID",           L"Ty
 // counts.
 struct SublayerForm {
     const wchar_t *item, *thickness, *lowerElevation, *material, *fillMaterial;
-    // In the long form the bottom and the side walls take from the top what they lack, and roughness and via data are
-    // written only where they count. The short form drops the fill material of dielectrics.
+    // The long form has roughness and via data only where they count. The short form drops the fill material of
+    // dielectrics.
     bool isLong;
 };
 inline constexpr SublayerForm k_ShortSublayerForm{L"SubL", L"Th", L"LElev", L"Mat", L"FilMat", false};
