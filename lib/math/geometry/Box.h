@@ -36,7 +36,12 @@ public:
     constexpr Unit GetMagnitude() const;           // the largest of its coordinates and sizes, without sign
     Unit GetEpsilon() const { return IsEmpty() ? k_NullUnit : GetMagnitude().GetEpsilon(); }  // of every shape in it
 
+    using Relations::GetDistance;
+    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const { return GetDistance(Box() | p, bound); }
+    Unit GetDistance(const Box& b, Unit bound = k_InfiniteUnit) const;
+
     using Relations::IntersectsWith;
+    constexpr bool IntersectsWith(const Box& b, Unit accuracy) const { return GetExpanded(accuracy).IntersectsWith(b); }
     // The tests under every search: by axis, borders included. An empty box meets nothing.
     constexpr bool IntersectsWith(const Box& b) const { return !(*this & b).IsEmpty(); }
     constexpr bool IntersectsWith(Point p, Unit accuracy = 0) const {
@@ -45,7 +50,10 @@ public:
     }
 
     // Whether the boxes are no farther apart than `distance`, without rounding their borders.
-    constexpr bool IsWithin(const Box& b, Unit distance) const;
+    constexpr bool IsWithin(const Box& b, Unit distance) const {
+        return !IsEmpty() && !b.IsEmpty() && distance >= k_NullUnit &&
+               GetGap(b).GetLengthSquare() <= distance.GetSquare();
+    }
 
     // Boxes that share a part of their border are neither inside the other.
     using Relations::GetIntersectionType;
@@ -55,6 +63,8 @@ public:
     Segment GetSide(int n) const;  // 0 to 3, counter-clockwise from the right
 
 private:
+    constexpr Vector GetGap(const Box& b) const;  // on each axis; of boxes that are not empty
+
     Range_T<double> m_X, m_Y;
 };
 
@@ -82,11 +92,13 @@ constexpr Unit Box::GetMagnitude() const {
     return std::max({-GetMinX(), GetMaxX(), -GetMinY(), GetMaxY(), m_X.GetLength(), m_Y.GetLength()});
 }
 
-constexpr bool Box::IsWithin(const Box& b, Unit distance) const {
-    if (IsEmpty() || b.IsEmpty() || distance < k_NullUnit) return false;
-    const double dx = std::max({0.0, GetMinX() - b.GetMaxX(), b.GetMinX() - GetMaxX()});
-    const double dy = std::max({0.0, GetMinY() - b.GetMaxY(), b.GetMinY() - GetMaxY()});
-    return dx * dx + dy * dy <= distance.ToDouble() * distance.ToDouble();
+constexpr Vector Box::GetGap(const Box& b) const {
+    return {std::max({0.0, m_X.GetMin() - b.m_X.GetMax(), b.m_X.GetMin() - m_X.GetMax()}),
+            std::max({0.0, m_Y.GetMin() - b.m_Y.GetMax(), b.m_Y.GetMin() - m_Y.GetMax()})};
+}
+
+inline Unit Box::GetDistance(const Box& b, Unit bound) const {
+    return IsEmpty() || b.IsEmpty() ? bound : std::min(bound, GetGap(b).GetLength());
 }
 
 constexpr IntersectionType Box::GetIntersectionType(const Box& b, Unit accuracy) const {

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include <algorithm>
+
 #include "math/geometry/Shape.h"
 
 namespace geom {
@@ -45,6 +47,16 @@ class Circle : public Round<Circle> {  // the disc
 public:
     using Round::Round;
     Circumference GetCircumference() const;
+    using Relations::GetDistance;
+    using Relations::IntersectsWith;
+    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const {
+        return std::clamp((p - m_Center).GetLength() - m_Radius, k_NullUnit, bound);
+    }
+    Unit GetDistance(const Circle& c, Unit bound = k_InfiniteUnit) const {
+        return std::clamp((c.m_Center - m_Center).GetLength() - m_Radius - c.m_Radius, k_NullUnit, bound);
+    }
+    bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
+    bool IntersectsWith(const Circle& c, Unit accuracy) const { return GetDistance(c) <= accuracy; }
 };
 class Triangle : public Relations<Triangle> {  // filled; any three points
 public:

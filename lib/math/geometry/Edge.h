@@ -62,7 +62,8 @@ class Approach {
 public:
     // Farther ones than `bound` do not matter; one no longer than `enough` ends the search. Without `enough` all are
     // compared, so that of equally near ones always the same is found.
-    explicit Approach(Unit bound, Unit enough = -1) : m_Length(bound), m_Enough(enough), m_Bound(bound) {}
+    explicit Approach(Unit bound, Unit enough = -1)
+        : m_Length(bound), m_Enough(enough), m_Bound(bound * (1 + 0x1p-50)) {}
 
     void Add(Point from, Point to);
     void Add(const Edge& from, const Edge& to);

@@ -22,8 +22,16 @@ public:
     }
     // Appends evenly spaced points from the start on; the end is one of them when asked for.
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
+
+    Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the segment
+    // Searches ask these most, so they are written out.
     using Relations::GetDistance;
-    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;  // hot, so written out
+    using Relations::IntersectsWith;
+    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;
+    Unit GetDistance(const Segment& s, Unit bound = k_InfiniteUnit) const;
+    bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
+    bool IntersectsWith(const Segment& s, Unit accuracy) const;
+
 private:
     Point m_Start, m_End;
 };
@@ -31,7 +39,13 @@ class Line : public Relations<Line> {  // a x + b y + c = 0; the unit normal (a,
 public:
     Line() = default;  // the x axis
     Line(Point from, Point to);
-    Unit GetSignedDistance(Point p) const;  // positive on the left
+    Unit GetSignedDistance(Point p) const { return m_A * p.m_X + m_B * p.m_Y + m_C; }  // positive on the left
+    using Relations::GetDistance;
+    using Relations::IntersectsWith;
+    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const {
+        return std::min(bound, GetSignedDistance(p).GetAbs());
+    }
+    bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     Segment GetSegmentInBox(const Box& box) const;
     Line GetImage(const Motion& m) const;
     double m_A = 0, m_B = 1, m_C = 0;

@@ -55,8 +55,6 @@ Carrier Edge::GetCarrier(Point origin) const {
 Point Edge::GetFoot(Point p) const {
     const Carrier carrier = GetCarrier(p);
     if (carrier.m_Offset == 0) return p;
-    if (GetStart().m_X == GetEnd().m_X && IsStraight()) return {GetStart().m_X, p.m_Y};
-    if (GetStart().m_Y == GetEnd().m_Y && IsStraight()) return {p.m_X, GetStart().m_Y};
     if (IsStraight()) return p - carrier.m_Slope * (carrier.m_Offset / Dot_F(carrier.m_Slope, carrier.m_Slope));
     // The offset is the power of p, (distance - radius) (distance + radius).
     const Vector fromCenter = p - m_Center;
@@ -81,9 +79,9 @@ bool Edge::Reaches(Point p) const {
 }
 
 Point Edge::GetNearestPoint(Point p) const {
+    if (IsStraight()) return Segment(GetStart(), GetEnd()).GetNearestPoint(p);
     if (p == GetStart() || p == GetEnd()) return p;
-    if (!IsPoint())
-        if (const Point foot = GetFoot(p); Reaches(foot)) return foot;
+    if (const Point foot = GetFoot(p); Reaches(foot)) return foot;
     return p.GetDistanceSquareTo(GetStart()) <= p.GetDistanceSquareTo(GetEnd()) ? GetStart() : GetEnd();
 }
 
@@ -154,6 +152,7 @@ Point GetClosePoint_F(const Edge& p, const Edge& q) {
 }  // namespace
 
 void Approach::Add(Point from, Point to) {
+    if (m_Bound < k_NullUnit || (to - from).GetLengthSquare() > m_Bound.GetSquare()) return;
     const Unit length = (to - from).GetLength();
     if (length > m_Length) return;
     // Of equally near ones the least by its ends, whichever is first: so the reversed question has the reversed answer.

@@ -247,6 +247,22 @@ void CheckPair_F(const Figure& a, const Figure& b) {
     EXPECT_EQ(GetIntersectionType_G(second, first, k_NullUnit), mirrored[relation]);
 }
 
+// The members of a kind, some of which are written out, answer as the functions for any two shapes do.
+void CheckMembers_F(const Figure& a, const Figure& b) {
+    std::visit(
+        [](const auto& one, const auto& other) {
+            if constexpr (!std::is_same_v<decltype(one), const Point&>) {
+                const Unit distance = GetDistance_G(one, other, k_InfiniteUnit);
+                EXPECT_NEAR(one.GetDistance(other).ToDouble(), distance.ToDouble(), k_Accuracy);
+                EXPECT_EQ(one.GetDistance(other, distance * 0.5), distance * 0.5);
+                EXPECT_EQ(one.GetDistanceSegment(other, DistanceSegment()).GetLength(), distance);
+                EXPECT_TRUE(one.IntersectsWith(other, distance + k_Accuracy));
+                EXPECT_TRUE(distance <= k_Accuracy || !one.IntersectsWith(other, distance * 0.5));
+            }
+        },
+        a.m_Shape, b.m_Shape);
+}
+
 TEST(Shape, AnswersForAllPairsOfKinds) {
     for (const bool isOnGrid : {false, true}) {
         Source source(isOnGrid, 5);
@@ -256,6 +272,7 @@ TEST(Shape, AnswersForAllPairsOfKinds) {
                     const Figure a = source.Draw(kind), b = source.Draw(other);
                     SCOPED_TRACE(a.m_Name + " and " + b.m_Name);
                     CheckPair_F(a, b);
+                    CheckMembers_F(a, b);
                     if (testing::Test::HasFailure()) return;
                 }
     }
