@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "math/geometry/2dgraphics/CurveApproximation.h"
-#include "math/geometry/ArcList.h"
 #include "math/geometry/Circle.h"
+#include "math/geometry/PolyArc.h"
 #include "math/geometry/Segment.h"
 #include "math/geometry/test/Print.h"
 
@@ -118,6 +118,14 @@ TEST(CurveApproximation, ReplacesArcsAndCircles) {
         EXPECT_EQ(points.back(), c.arc.GetEnd());
         EXPECT_EQ(c.arc.GetApproximationPoints(false, c.settings, points), c.points - 1);
     }
+}
+
+TEST(CurveApproximation, FollowsChains) {
+    const PolyArc chain(k_Open, {k_Quarter, Arc({0, 1}, {0, 0}), Arc({0, 0}, {1, 0})});
+    std::vector<Point> points;
+    EXPECT_EQ(chain.GetApproximationPoints(true, MakeSettings_F(8, 0, 90), points), 4);
+    EXPECT_EQ(points, (std::vector<Point>{{1, 0}, {0, 1}, {0, 0}, {1, 0}}));
+    EXPECT_EQ(chain.GetApproximationPoints(false, MakeSettings_F(8, 0, 45), points), 4);
 }
 
 TEST(CurveApproximation, FollowsRunsWithControlPoints) {
