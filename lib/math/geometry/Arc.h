@@ -95,6 +95,9 @@ public:
     Arc Interpolate(const Arc& other, double rate) const;
     // Ends, height and the start of a full circle on multiples of `grid`.
     Arc SnapToGrid(Unit grid) const;
+    // Scaled about `center` by two factors. Unless they are equally large, a curved arc becomes straight edges within
+    // the accuracy of its ellipse; 0 takes 1.5 percent of the smaller semi-axis. A whole turn gives a closed chain.
+    PolyArc Scale(const Point& center, double x_scale, double y_scale, Unit accuracy) const;
     // Arcs about the same centre and between the same directions, with a larger or smaller radius.
     Arc Expand(Unit distance) const;
     Arc Shrink(Unit distance) const;

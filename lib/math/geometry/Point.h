@@ -148,5 +148,14 @@ bool LessByAzimuthAround_F(Point center, Point a, Point b);
 // The dumps of the library print only while this flag is set.
 bool GetGeomDebug_G();
 void SetGeomDebug_G(bool print);
+class GeomDebugScope {  // sets the flag while it lives
+public:
+    GeomDebugScope() { SetGeomDebug_G(true); }
+    ~GeomDebugScope() { SetGeomDebug_G(m_Before); }
+    GeomDebugScope(const GeomDebugScope&) = delete;
+
+private:
+    bool m_Before = GetGeomDebug_G();
+};
 
 }  // namespace geom

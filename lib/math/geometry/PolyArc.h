@@ -151,6 +151,8 @@ struct PolyArcIntersection {  // a common piece of two chains; the second edge i
     PolyArc::Iterator first, second;
 };
 
+void DumpPolyArc_G(const PolyArc& chain);  // prints whether geometry debugging is on or off
+
 // Whether a closed chain may bound a polygon: it does not run clockwise, and where it touches itself its region does
 // not overlap itself. Chains of more than 20 edges are taken to be good.
 bool IsGoodPolygonContour_G(const PolyArc& chain, Unit accuracy);

@@ -44,14 +44,15 @@ public:
     bool operator<(const Polygon& other) const { return m_PolyArc < other.m_PolyArc; }
     bool IsEqualTo(const Polygon& other, Unit accuracy) const { return m_PolyArc.IsEqualTo(other.m_PolyArc, accuracy); }
 
-    bool Contains(const Point& p, Unit accuracy) const;  // also on the boundary, within the accuracy
+    // Also on the boundary, within the accuracy.
+    bool Contains(const Point& p, Unit accuracy) const { return IntersectsWith(p, accuracy); }
 
     // What it is. The optional targets are written only when the answer is yes.
     bool IsPoint(Unit accuracy, Point* point = nullptr) const { return m_PolyArc.IsPoint(accuracy, point); }
     bool IsCircle(Unit accuracy, Circle* circle = nullptr) const;
-    bool IsArc(Arc* arc = nullptr) const;                             // run forth and back
-    bool IsSegment(Unit accuracy, Segment* segment = nullptr) const;  // run forth and back
-    bool IsBox(Box* box = nullptr) const;                             // axis-parallel, exactly; also without area
+    bool IsArc(Arc* arc = nullptr) const;              // run forth and back
+    bool IsSegment(Segment* segment = nullptr) const;  // run forth and back
+    bool IsBox(Box* box = nullptr) const;              // axis-parallel, exactly; also without area
 
     bool IsSelfIntersecting(Unit accuracy) const { return m_PolyArc.IsSelfIntersecting(accuracy); }
     // Sorted and without duplicates; of points within the accuracy of each other one.
@@ -158,6 +159,12 @@ public:
 
     std::span<const Polygon> GetPolygons() const { return GetMembers(); }
     void ModifyPolygon(const Iterator& place, const Polygon& polygon) { Modify(place, polygon); }
+
+    // Whether a polygon crosses itself or meets another one; lying in it counts, too.
+    bool IsSelfIntersecting(Unit accuracy) const;
+    // Where polygons meet themselves or each other, and where they meet those of another collection: as `Polygon` does.
+    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
+    std::vector<Point> GetIntersectionPointsWith(const PolygonCollection& other, Unit accuracy) const;
 };
 
 // An outline less its holes, which run counter-clockwise too. Holes are meant to lie inside the outline and apart from
@@ -190,13 +197,19 @@ public:
     bool operator<(const PolygonWithHoles& other) const;  // by outline, then by holes
     bool IsEqualTo(const PolygonWithHoles& other, Unit accuracy) const;
 
-    bool Contains(const Point& p, Unit accuracy) const;  // also on the boundary, within the accuracy
-
     // Whether outline or holes cross themselves or each other, or a hole lies outside.
     bool IsSelfIntersecting(Unit accuracy) const;
+    // Where boundaries, those of holes included, meet themselves or each other, and those of the other.
+    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
+    std::vector<Point> GetIntersectionPointsWith(const PolygonWithHoles& other, Unit accuracy) const;
+    PolygonCollection GetBoundaries() const;  // the holes, then the outline
 
     PolygonWithHoles GetImage(const Motion& motion) const;
     PolygonWithHoles SnapToGrid(Unit grid) const;  // a step of 0 changes nothing
+
+    // Prints while geometry debugging is on; `Dump` prints always.
+    void DebugPrint(const AString& title) const;
+    void Dump() const;
 
 private:
     Polygon m_Polygon;
@@ -227,6 +240,11 @@ public:
 
     // The innermost member whose outline contains the polygon, or the end. With `box_only` their boxes decide.
     Iterator FindInnermostContaining(const Polygon& polygon, bool box_only) const;
+
+    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;  // of all boundaries
+
+    // Prints the members, whether geometry debugging is on or off.
+    void Dump(const AString& title = L"anonymous") const;
 
     // The outlines; without success when a member has holes.
     SuccessValue_T<PolygonCollection> ToPolygonCollection() const;

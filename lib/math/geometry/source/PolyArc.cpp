@@ -175,4 +175,9 @@ void PolyArc::DebugPrint(const AString& title) const {
     for (const Arc& edge : GetEdges()) edge.DebugPrint(AString::Format(L"      Arc Edge%d:\n", ++count));
 }
 
+void DumpPolyArc_G(const PolyArc& chain) {
+    const GeomDebugScope printing;
+    chain.DebugPrint({});
+}
+
 }  // namespace geom

@@ -46,4 +46,127 @@ int PolyArc::GetWinding(Point p) const {
     return winding;
 }
 
+SuccessValue_T<int> PolyArc::GetQuadrants(const Point& p, Unit accuracy) const {
+    if (IntersectsWith(p, accuracy)) return {};
+    return {true, 4 * GetWinding(p)};
+}
+
+bool PolyArc::IsPoint(Unit accuracy, Point* center) const { return GetBBox().IsPoint(accuracy, center); }
+
+bool PolyArc::IsCircumference(Unit accuracy, Circumference* circle) const {
+    if (empty()) return false;
+    const Arc& first = GetEdges().front();
+    if (GetNumEdges() == 1) return first.IsCircumference(circle);
+    if (first.GetHeight() == k_NullUnit || !GetLastVertex().IsEqualTo(GetFirstVertex(), accuracy)) return false;
+    const Circumference whole = first.GetCircumference();
+    const auto isOnIt = [&](const Arc& edge) {
+        if (edge.GetCwCcw() != first.GetCwCcw()) return false;
+        const auto [center, radius] = edge.GetCircumference();
+        return center.IsEqualTo(whole.m_Center, accuracy) && (radius - whole.m_Radius).GetAbs() <= accuracy;
+    };
+    if (!std::ranges::all_of(GetEdges(), isOnIt)) return false;
+    if (circle) *circle = whole;
+    return true;
+}
+
+// Nearest
+
+PolyArc::Iterator PolyArc::GetNearestEdge(const Point& p) const {
+    if (empty()) return end();
+    size_t nearest = 0;
+    Unit distance = k_InfiniteUnit;
+    GetStore()->ForEachWithin(Box(p.m_X, p.m_Y, p.m_X, p.m_Y), distance, [&](size_t i) {
+        const Unit d = GetEdges()[i].GetDistance(p);
+        if (d < distance || (d == distance && i < nearest)) {
+            distance = d;
+            nearest = i;
+        }
+    });
+    return Iterator(this, nearest);
+}
+
+Point PolyArc::GetNearestPoint(const Point& p) const {
+    return Assert(!empty(), "!empty()") ? GetNearestEdge(p)->GetNearestPoint(p) : Point();
+}
+
+// Meetings
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const PolyArc& other, Unit accuracy) const {
+    std::vector<PolyArcIntersection> pieces;
+    if (empty() || other.empty()) return pieces;
+    GetStore()->ForEachNear(other.GetBBox().GetExpanded(accuracy), [&](size_t i) {
+        const Arc& edge = GetEdges()[i];
+        other.GetStore()->ForEachNear(edge.GetQuickBBox().GetExpanded(accuracy), [&](size_t j) {
+            const Arc& near = other.GetEdges()[j];
+            for (const Arc& piece : near.GetIntersectionsWith(edge, accuracy).GetArcs())
+                pieces.push_back({piece, edge.IsSameDirectionAs(near), Iterator(this, i), Iterator(&other, j)});
+            return true;
+        });
+        return true;
+    });
+    return pieces;
+}
+
+// Whether neighbours meet as neighbours do: at the end of the first, where the second starts.
+static bool IsSharedVertex_F(const PolyArcIntersection& meeting, const Arc& first, const Arc& second, Unit accuracy) {
+    const Point p = meeting.m_Arc.GetStart();
+    return meeting.m_Arc.IsPoint(0) && p.IsEqualTo(second.GetStart(), accuracy) &&
+           p.IsEqualTo(first.GetEnd(), accuracy);
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetSelfIntersections(Unit accuracy) const {
+    std::vector<PolyArcIntersection> pieces = GetIntersectionsWith(*this, accuracy);
+    std::erase_if(pieces, [&](const PolyArcIntersection& meeting) {
+        const Arc &one = *meeting.first, &other = *meeting.second;
+        if (meeting.first >= meeting.second) return true;  // each pair comes twice, and each edge meets itself
+        if (one.IsFullCircle() && other.IsFullCircle()) return false;
+        return (meeting.first.GetNext() == meeting.second && IsSharedVertex_F(meeting, one, other, accuracy)) ||
+               (meeting.second.GetNext() == meeting.first && IsSharedVertex_F(meeting, other, one, accuracy));
+    });
+    return pieces;
+}
+
+bool PolyArc::IsSelfIntersecting(Unit accuracy) const {
+    // Edges without length would keep their neighbours from being neighbours.
+    std::vector<Arc> edges(GetEdges().begin(), GetEdges().end());
+    std::erase_if(edges, [accuracy](const Arc& edge) { return edge.IsPoint(accuracy); });
+    if (edges.size() < 2 || (edges.size() == 2 && edges[0] == edges[1].GetReversed())) return false;
+    // An open chain may end where it starts.
+    return !PolyArc(k_Closed, std::move(edges)).GetSelfIntersections(accuracy).empty();
+}
+
+// Points along the chain
+
+template <class F>
+static std::vector<Point> CollectPoints_F(const PolyArc& chain, bool closed, int maxCount, F appendPoints) {
+    Assert(!chain.empty(), "!empty()");
+    if (maxCount < 0) throw k_BudgetExceeded;
+    std::vector<Point> points;
+    points.reserve(chain.GetEdges().size() + 1);
+    for (const Arc& edge : chain.GetEdges()) {
+        const int left = maxCount - static_cast<int>(points.size());
+        if (edge.GetHeight() == k_NullUnit)
+            points.push_back(edge.GetStart());
+        else if (left > 0)
+            appendPoints(edge, left, points);
+        else
+            throw k_BudgetExceeded;
+    }
+    if (closed && !points.empty() && points.back() != chain.GetLastVertex()) points.push_back(chain.GetLastVertex());
+    return points;
+}
+
+std::vector<Point> PolyArc::GetApproximationPoints(Angle maxStep, bool closed, int maxCount) const {
+    Assert(maxStep > k_Degree_0 && maxStep <= k_Degree_360, "angle_step > k_Degree_0 && angle_step <= k_Degree_360");
+    return CollectPoints_F(*this, closed, maxCount, [maxStep](const Arc& edge, int left, std::vector<Point>& points) {
+        edge.GetApproximationPoints(maxStep, false, left, points);
+    });
+}
+
+std::vector<Point> PolyArc::GetApproximationPointsByError(Unit error, bool closed, int maxCount) const {
+    return CollectPoints_F(*this, closed, maxCount, [error](const Arc& edge, int left, std::vector<Point>& points) {
+        edge.GetApproximationPointsByError(error, false, left, points);
+    });
+}
+
 }  // namespace geom

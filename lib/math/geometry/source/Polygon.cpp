@@ -74,6 +74,11 @@ Polygon Polygon::GetImage(const Motion& motion) const {
     return Polygon(motion.IsMirroring() ? image.GetReversed() : image);
 }
 
+Polygon Polygon::GetScaled(const Point& center, double x_scale, double y_scale, Unit accuracy) const {
+    const PolyArc scaled = m_PolyArc.GetScaled(center, x_scale, y_scale, accuracy);
+    return Polygon(x_scale * y_scale < 0 ? scaled.GetReversed() : scaled);
+}
+
 Polygon Polygon::SnapToGrid(Unit grid) const { return Polygon(m_PolyArc.SnapToGrid(grid)); }
 
 }  // namespace geom

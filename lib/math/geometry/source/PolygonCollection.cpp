@@ -2,6 +2,7 @@
 #include <type_traits>
 
 #include "math/geometry/Box.h"
+#include "math/geometry/PointSet.h"
 #include "math/geometry/Polygon.h"
 
 namespace geom {
@@ -36,8 +37,62 @@ void Collection_T<Self, Member>::Modify(const Iterator& place, const Member& mem
 
 template <class Self, class Member>
 typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::Find(const Member& member) const {
-    const auto found = std::ranges::find(GetMembers(), member);
-    return Iterator(&Me(), static_cast<size_t>(found - GetMembers().begin()));
+    size_t found = GetMembers().size();
+    if (!empty())
+        GetStore()->ForEachNear(member.GetBBox(), [&](size_t i) {
+            if (GetMembers()[i] == member) found = i;
+            return found != i;
+        });
+    return Iterator(&Me(), found);
+}
+
+template <class Self, class Member>
+typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindContaining(const Point& p,
+                                                                                         Unit accuracy) const {
+    if (!Assert(!empty(), "!empty()")) return end();
+    size_t found = GetMembers().size();
+    // A polygon with holes must have the point in its box, however large the accuracy.
+    const Unit reach = std::is_same_v<Member, Polygon> ? accuracy : k_NullUnit;
+    GetStore()->ForEachNear(Box(p.m_X, p.m_Y, p.m_X, p.m_Y).GetExpanded(reach), [&](size_t i) {
+        if (GetMembers()[i].IntersectsWith(p, accuracy)) found = i;
+        return found != i;
+    });
+    return Iterator(&Me(), found);
+}
+
+template <class Self, class Member>
+typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindNearest(const Point& p) const {
+    if (!Assert(!empty(), "!empty()")) return end();
+    size_t nearest = 0;
+    Unit distance = k_InfiniteUnit;
+    GetStore()->ForEachWithin(Box(p.m_X, p.m_Y, p.m_X, p.m_Y), distance, [&](size_t i) {
+        const Unit d = GetMembers()[i].GetDistance(p);
+        if (d < distance || (d == distance && i < nearest)) {
+            distance = d;
+            nearest = i;
+        }
+    });
+    return Iterator(&Me(), nearest);
+}
+
+template <class Self, class Member>
+Point Collection_T<Self, Member>::GetNearestPoint(const Point& p) const {
+    Assert(!empty(), "!empty()");
+    return Me().GetDistanceSegment(p, DistanceSegment()).m_Segment.GetStart();
+}
+
+template <class Self, class Member>
+IntersectionType Collection_T<Self, Member>::GetIntersectionType(const Point& p, const Iterator& skipped,
+                                                                 Unit accuracy) const {
+    IntersectionType answer = k_NoIntersection;
+    if (!GetBBox().IntersectsWith(p)) return answer;
+    GetStore()->ForEachNear(Box(p.m_X, p.m_Y, p.m_X, p.m_Y).GetExpanded(accuracy), [&](size_t i) {
+        const IntersectionType type =
+            i == skipped.GetPosition() ? k_NoIntersection : GetMembers()[i].GetIntersectionType(p, accuracy);
+        if (type != k_NoIntersection) answer = type;
+        return type != k_OtherInsideThis;
+    });
+    return answer;
 }
 
 // Sums
@@ -126,6 +181,60 @@ Self Collection_T<Self, Member>::SnapToGrid(Unit grid) const {
 template class Collection_T<PolygonCollection, Polygon>;
 template class Collection_T<PolygonWithHolesCollection, PolygonWithHoles>;
 
+// Polygons among each other
+
+bool PolygonCollection::IsSelfIntersecting(Unit accuracy) const {
+    Assert(accuracy >= GetEpsilon(), "accuracy >= GetEpsilon()");
+    const auto meetsEarlier = [&](const Polygon& polygon, size_t index) {
+        bool isMet = false;
+        GetStore()->ForEachNear(polygon.GetBBox().GetExpanded(accuracy), [&](size_t i) {
+            isMet = i < index && GetPolygons()[i].IntersectsWith(polygon, accuracy);
+            return i < index && !isMet;
+        });
+        return isMet;
+    };
+    for (size_t i = 0; i < GetPolygons().size(); ++i)
+        if (GetPolygons()[i].IsSelfIntersecting(accuracy) || meetsEarlier(GetPolygons()[i], i)) return true;
+    return false;
+}
+
+static void AppendEnds_F(std::vector<Point>& points, const std::vector<PolyArcIntersection>& pieces) {
+    for (const PolyArcIntersection& piece : pieces) {
+        points.push_back(piece.m_Arc.GetStart());
+        points.push_back(piece.m_Arc.GetEnd());
+    }
+}
+
+std::vector<Point> PolygonCollection::GetSelfIntersectionPoints(Unit accuracy) const {
+    std::vector<Point> points;
+    for (size_t i = 0; i < GetPolygons().size(); ++i) {
+        const PolyArc& boundary = GetPolygons()[i].GetPolyArc();
+        AppendEnds_F(points, boundary.GetSelfIntersections(accuracy));
+        GetStore()->ForEachNear(boundary.GetBBox().GetExpanded(accuracy), [&](size_t earlier) {
+            if (earlier >= i) return false;
+            AppendEnds_F(points, GetPolygons()[earlier].GetPolyArc().GetIntersectionsWith(boundary, accuracy));
+            return true;
+        });
+    }
+    SortUnique_T(points);
+    points = MergeClosePoints_G(std::move(points), accuracy);
+    SortUnique_T(points);
+    return points;
+}
+
+std::vector<Point> PolygonCollection::GetIntersectionPointsWith(const PolygonCollection& other, Unit accuracy) const {
+    std::vector<Point> points;
+    if (other.empty()) return points;
+    for (const Polygon& polygon : GetPolygons())
+        other.GetStore()->ForEachNear(polygon.GetBBox().GetExpanded(accuracy), [&](size_t i) {
+            const PolyArc& boundary = other.GetPolygons()[i].GetPolyArc();
+            AppendEnds_F(points, polygon.GetPolyArc().GetIntersectionsWith(boundary, accuracy));
+            return true;
+        });
+    SortUnique_T(points);
+    return points;
+}
+
 // Polygons with holes, collected
 
 PolygonWithHolesCollection::PolygonWithHolesCollection(const PolygonWithHoles& polygon)
@@ -133,6 +242,16 @@ PolygonWithHolesCollection::PolygonWithHolesCollection(const PolygonWithHoles& p
 
 PolygonWithHolesCollection::PolygonWithHolesCollection(const PolygonCollection& polygons)
     : Collection_T(std::vector<PolygonWithHoles>(polygons.GetPolygons().begin(), polygons.GetPolygons().end())) {}
+
+PolygonWithHolesCollection::PolygonWithHolesCollection(const std::vector<Polygon>& outlines,
+                                                       const std::vector<Polygon>& holes)
+    : PolygonWithHolesCollection(PolygonCollection(outlines)) {
+    std::vector<PolygonWithHoles> members(GetMembers().begin(), GetMembers().end());
+    for (const Polygon& hole : holes)
+        if (const Iterator i = FindInnermostContaining(hole, false); Assert(i != end(), "i != ret.end()"))
+            members[i.GetPosition()].AddHole(hole);
+    *this = PolygonWithHolesCollection(std::move(members));
+}
 
 int PolygonWithHolesCollection::GetNumHoles() const {
     int count = 0;
@@ -156,6 +275,55 @@ SuccessValue_T<PolygonCollection> PolygonWithHolesCollection::ToPolygonCollectio
         outlines.push_back(member.GetPolygon());
     }
     return {true, PolygonCollection(std::move(outlines))};
+}
+
+// Whether a polygon that does not cross the outline lies in it. It may touch the outline, even with whole edges.
+static bool ContainsPolygon_F(const Polygon& outline, const Polygon& polygon, Unit accuracy) {
+    bool isInside = false;
+    for (const Arc& edge : polygon.GetEdges())
+        for (const Point& p : {edge.GetStart(), edge.GetMidPoint()}) {
+            const IntersectionType type = outline.GetIntersectionType(p, accuracy);
+            if (type == k_NoIntersection) return false;
+            isInside |= type == k_OtherInsideThis;
+        }
+    return isInside;
+}
+
+PolygonWithHolesCollection::Iterator PolygonWithHolesCollection::FindInnermostContaining(const Polygon& polygon,
+                                                                                         bool box_only) const {
+    if (empty() || polygon.empty()) return end();
+    const Box box = polygon.GetBBox();
+    const Unit epsilon = (GetBBox() | box).GetEpsilon();
+    size_t innermost = GetMembers().size();
+    Area smallest = k_InfiniteArea;
+    GetStore()->ForEachNear(box, [&](size_t i) {
+        const Polygon& outline = GetMembers()[i].GetPolygon();
+        const Box bounds = outline.GetBBox().GetExpanded(box_only ? 100 * epsilon : epsilon);
+        const Area area = outline.GetArea();
+        if (area > smallest || (bounds & box) != box) return true;
+        if (!box_only && !ContainsPolygon_F(outline, polygon, epsilon)) return true;
+        smallest = area;
+        innermost = i;
+        return true;
+    });
+    return Iterator(this, innermost);
+}
+
+std::vector<Point> PolygonWithHolesCollection::GetSelfIntersectionPoints(Unit accuracy) const {
+    std::vector<Polygon> boundaries;
+    for (const PolygonWithHoles& member : GetMembers())
+        std::ranges::copy(member.GetBoundaries().GetPolygons(), std::back_inserter(boundaries));
+    return PolygonCollection(std::move(boundaries)).GetSelfIntersectionPoints(accuracy);
+}
+
+void PolygonWithHolesCollection::Dump(const AString& title) const {
+    const GeomDebugScope printing;
+    HvxDebug(0, L"\nPWHCollection Dump from %s\n", title);
+    int count = 0;
+    for (const PolygonWithHoles& member : GetMembers()) {
+        HvxDebug(0, L"  PWH%d\n", ++count);
+        member.DebugPrint({});
+    }
 }
 
 }  // namespace geom

@@ -38,12 +38,48 @@ bool PolygonWithHoles::IsEqualTo(const PolygonWithHoles& other, Unit accuracy) c
     return m_Polygon.IsEqualTo(other.m_Polygon, accuracy) && m_Holes.IsEqualTo(other.m_Holes, accuracy);
 }
 
+PolygonCollection PolygonWithHoles::GetBoundaries() const {
+    PolygonCollection boundaries = m_Holes;
+    if (!empty()) boundaries.Add(m_Polygon);
+    return boundaries;
+}
+
+bool PolygonWithHoles::IsSelfIntersecting(Unit accuracy) const {
+    const auto isInside = [&](const Polygon& hole) {
+        return m_Polygon.GetIntersectionType(hole, accuracy) == k_OtherInsideThis;
+    };
+    return m_Polygon.IsSelfIntersecting(accuracy) || m_Holes.IsSelfIntersecting(accuracy) ||
+           !std::ranges::all_of(m_Holes.GetPolygons(), isInside);
+}
+
+std::vector<Point> PolygonWithHoles::GetSelfIntersectionPoints(Unit accuracy) const {
+    return GetBoundaries().GetSelfIntersectionPoints(accuracy);
+}
+
+std::vector<Point> PolygonWithHoles::GetIntersectionPointsWith(const PolygonWithHoles& other, Unit accuracy) const {
+    return GetBoundaries().GetIntersectionPointsWith(other.GetBoundaries(), accuracy);
+}
+
 PolygonWithHoles PolygonWithHoles::GetImage(const Motion& motion) const {
     return PolygonWithHoles(m_Polygon.GetImage(motion), m_Holes.GetImage(motion));
 }
 
 PolygonWithHoles PolygonWithHoles::SnapToGrid(Unit grid) const {
     return PolygonWithHoles(m_Polygon.SnapToGrid(grid), m_Holes.SnapToGrid(grid));
+}
+
+void PolygonWithHoles::DebugPrint(const AString& title) const {
+    if (!GetGeomDebug_G()) return;
+    if (!title.empty()) HvxDebug(0, L"%s", title);
+    m_Polygon.DebugPrint(L"    Polygon\n");
+    HvxDebug(0, L"%s", AString(HasHoles() ? L"  Holes:\n" : L" (no holes)\n"));
+    for (const Polygon& hole : m_Holes.GetPolygons()) hole.DebugPrint({});
+    HvxDebug(0, L" --- end print pwh ---\n");
+}
+
+void PolygonWithHoles::Dump() const {
+    const GeomDebugScope printing;
+    DebugPrint({});
 }
 
 }  // namespace geom

@@ -1,0 +1,113 @@
+#include <numeric>
+
+#include "math/geometry/Box.h"
+#include "math/geometry/PolyArc.h"
+
+namespace geom {
+
+namespace {
+
+// Points that vertices move onto, one after the other: what moved onto one may be taken on by a later one.
+class SnapTargets {
+public:
+    SnapTargets(std::vector<Point> points, Unit accuracy) : m_Points(std::move(points)), m_Accuracy(accuracy) {
+        if (m_Points.size() <= 16) return;  // fewer are looked through as fast
+        std::vector<Box> boxes;
+        boxes.reserve(m_Points.size());
+        for (const Point& p : m_Points) boxes.emplace_back(p.m_X, p.m_Y, p.m_X, p.m_Y);
+        m_Tree = BoxTree(boxes);
+    }
+
+    Point Snap(Point vertex) {
+        for (size_t i = FindNext(vertex, 0); i < m_Points.size(); i = FindNext(vertex, i + 1)) {
+            vertex = m_Points[i];
+            m_IsHit = true;
+        }
+        return vertex;
+    }
+    bool IsHit() const { return m_IsHit; }
+
+private:
+    // The first target from `first` on that is near the vertex, or their number.
+    size_t FindNext(const Point& vertex, size_t first) const {
+        size_t found = m_Points.size();
+        const auto look = [&](size_t i) {
+            if (i >= first && i < found && vertex.GetDistanceSquareTo(m_Points[i]) <= m_Accuracy.GetSquare()) found = i;
+        };
+        const Box near = Box(vertex.m_X, vertex.m_Y, vertex.m_X, vertex.m_Y).GetExpanded(m_Accuracy);
+        if (m_Tree.GetOrder().empty())
+            for (size_t i = first; i < found; ++i) look(i);
+        else
+            m_Tree.Search(near, look);
+        return found;
+    }
+
+    std::vector<Point> m_Points;
+    Unit m_Accuracy;
+    BoxTree m_Tree;
+    bool m_IsHit = false;
+};
+
+PolyArc SnapVertices_F(const PolyArc& chain, std::vector<Point> points, Unit accuracy, bool* found) {
+    SnapTargets targets(std::move(points), accuracy);
+    PolyArc snapped =
+        chain
+            .MapEdges([&](const Arc& edge) {
+                const Point start = targets.Snap(edge.GetStart());
+                return edge.GetWithEnds(start, edge.GetEnd() == edge.GetStart() ? start : targets.Snap(edge.GetEnd()));
+            })
+            .m_Value;
+    if (found) *found = targets.IsHit();
+    return snapped;
+}
+
+}  // namespace
+
+PolyArc PolyArc::SnapVertexToPoint(const Point& p, Unit accuracy, bool* found) const {
+    return SnapVertices_F(*this, {p}, accuracy, found);
+}
+
+PolyArc PolyArc::SnapToArcEnds(const Arc& arc, Unit accuracy, bool* found) const {
+    bool isFound = false;
+    PolyArc snapped = SnapVertexToPoint(arc.GetStart(), accuracy, &isFound);
+    if (!isFound && arc.GetEnd() != arc.GetStart()) snapped = SnapVertexToPoint(arc.GetEnd(), accuracy, &isFound);
+    if (found) *found = isFound;
+    return snapped;
+}
+
+PolyArc PolyArc::SnapToArcs(std::span<const Arc> arcs, Unit accuracy, bool* found) const {
+    return SnapVertices_F(*this, GetArcVertices_G({arcs.begin(), arcs.end()}), accuracy, found);
+}
+
+SuccessValue_T<PolyArc> PolyArc::MergeCoincidentEdges(Unit accuracy) const {
+    std::vector<Arc> edges(GetEdges().begin(), GetEdges().end());
+    std::vector<size_t> replaced;
+    for (size_t i = 0; i < edges.size(); ++i) {
+        // Earlier edges may have moved by the accuracy themselves.
+        const Box near = edges[i].GetQuickBBox().GetExpanded(2 * accuracy);
+        GetStore()->ForEachNear(near, [&](size_t earlier) {
+            if (earlier >= i) return false;
+            for (const Arc& candidate : {edges[earlier], edges[earlier].GetReversed()}) {
+                if (!candidate.IsEqualTo(edges[i], accuracy)) continue;
+                if (candidate != edges[i]) replaced.push_back(i);
+                edges[i] = candidate;
+                return false;
+            }
+            return true;
+        });
+    }
+    if (replaced.empty()) return {false, *this};
+
+    // The neighbours follow.
+    const size_t count = edges.size();
+    const bool isClosed = m_OpenClosed == k_Closed;
+    for (const size_t i : replaced) {
+        Arc& previous = edges[(i + count - 1) % count];
+        Arc& next = edges[(i + 1) % count];
+        if (i > 0 || isClosed) previous = previous.GetWithEnds(previous.GetStart(), edges[i].GetStart());
+        if (i + 1 < count || isClosed) next = next.GetWithEnds(edges[i].GetEnd(), next.GetEnd());
+    }
+    return {true, PolyArc(m_OpenClosed, std::move(edges))};
+}
+
+}  // namespace geom

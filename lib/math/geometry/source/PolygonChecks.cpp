@@ -1,0 +1,68 @@
+#include <algorithm>
+
+#include "math/geometry/Box.h"
+#include "math/geometry/Circle.h"
+#include "math/geometry/PointSet.h"
+#include "math/geometry/Polygon.h"
+
+namespace geom {
+
+bool Polygon::IsCircle(Unit accuracy, Circle* circle) const {
+    Circumference outline;
+    if (!m_PolyArc.IsCircumference(accuracy, &outline)) return false;
+    if (circle) *circle = Circle(outline.m_Center, outline.m_Radius);
+    return true;
+}
+
+bool Polygon::IsArc(Arc* arc) const {
+    if (GetEdges().size() != 2 || GetEdges()[0] != GetEdges()[1].GetReversed()) return false;
+    if (arc) *arc = GetEdges()[0];
+    return true;
+}
+
+bool Polygon::IsSegment(Segment* segment) const {
+    if (GetEdges().size() != 2 || m_PolyArc.HasArcEdges()) return false;
+    if (segment) *segment = GetEdges()[0].GetStartEndSegment();
+    return true;
+}
+
+static bool IsAxisParallel_F(const Arc& edge) {
+    return edge.GetHeight() == k_NullUnit &&
+           (edge.GetStart().m_X == edge.GetEnd().m_X || edge.GetStart().m_Y == edge.GetEnd().m_Y);
+}
+
+bool Polygon::IsBox(Box* box) const {
+    if (!std::ranges::all_of(GetEdges(), IsAxisParallel_F)) return false;
+    const Box bounds = GetBBox();
+    const auto hasCorner = [&](double x, double y) {
+        return std::ranges::any_of(GetEdges(), [&](const Arc& edge) { return edge.GetStart() == Point(x, y); });
+    };
+    const auto hasAllCorners = [&] {
+        return hasCorner(bounds.GetMinX(), bounds.GetMinY()) && hasCorner(bounds.GetMaxX(), bounds.GetMinY()) &&
+               hasCorner(bounds.GetMaxX(), bounds.GetMaxY()) && hasCorner(bounds.GetMinX(), bounds.GetMaxY());
+    };
+    if (!empty() && !IsSegment() && (GetNumVertices() != 4 || !hasAllCorners())) return false;
+    if (box) *box = bounds;
+    return true;
+}
+
+std::vector<Point> Polygon::GetSelfIntersectionPoints(Unit accuracy) const {
+    return PolygonCollection(*this).GetSelfIntersectionPoints(accuracy);
+}
+
+std::vector<Point> Polygon::GetIntersectionPointsWith(const Polygon& other, Unit accuracy) const {
+    return PolygonCollection(*this).GetIntersectionPointsWith(PolygonCollection(other), accuracy);
+}
+
+void Polygon::DebugPrint(const AString& title) const {
+    if (!GetGeomDebug_G()) return;
+    m_PolyArc.DebugPrint(title);
+    HvxDebug(0, L"   Area: %.16g.\n", GetArea().ToDouble());
+}
+
+void Polygon::Dump() const {
+    const GeomDebugScope printing;
+    DebugPrint({});
+}
+
+}  // namespace geom
