@@ -96,13 +96,11 @@ bool Edge::IsNear(Point p, Unit accuracy) const {
 }
 
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q) {
-    const Point origin = p.GetStart();
-    const Carrier a = p.GetCarrier(origin), b = q.GetCarrier(origin);
     // The common points lie on a line: on the one that is a line, or where the difference of two circles is 0. That
-    // line is found on the smaller circle, since a large one is nearly the line itself.
-    const bool isFirstLine = !a.m_Round || (b.m_Round && p.GetRadius() > q.GetRadius());
-    const Carrier& line = isFirstLine ? a : b;
-    const Carrier& other = isFirstLine ? b : a;
+    // line is found on the smaller circle, since a large one is nearly the line itself, and counted from there.
+    const bool isFirstLine = p.IsStraight() || (!q.IsStraight() && p.GetRadius() > q.GetRadius());
+    const Point origin = isFirstLine ? q.GetStart() : p.GetStart();
+    const Carrier line = (isFirstLine ? p : q).GetCarrier(origin), other = (isFirstLine ? q : p).GetCarrier(origin);
     const Vector slope = line.m_Round ? line.m_Slope - other.m_Slope : line.m_Slope;
     const double offset = line.m_Round ? line.m_Offset - other.m_Offset : line.m_Offset;
     const double square = Dot_F(slope, slope);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "math/geometry/Edge.h"
+#include "math/geometry/Polygon.h"
 
 namespace geom {
 
@@ -98,6 +99,39 @@ void ForEachEdge_F(const CircleSlice& s, Vicinity, Visitor<Edge> visit) {
     visit(Edge(GetChord_F(s)));
 }
 
+Box GetBox_F(const PolyArc& s) { return s.GetBBox(); }
+Point GetSample_F(const PolyArc& s) { return s.GetFirstVertex(); }
+void ForEachEdge_F(const PolyArc& s, Vicinity near, Visitor<Edge> visit) {
+    const ItemStore<Arc>* const store = s.GetStore();
+    if (store) store->ForEachWithin(near.box, near.bound, [&](size_t i) { visit(Edge(store->GetItems()[i])); });
+}
+
+Box GetBox_F(const Polygon& s) { return s.GetBBox(); }
+Point GetSample_F(const Polygon& s) { return s.GetFirstVertex(); }
+bool Holds_F(const Polygon& s, Point p) { return s.GetPolyArc().GetWinding(p) != 0; }
+void ForEachEdge_F(const Polygon& s, Vicinity near, Visitor<Edge> visit) { ForEachEdge_F(s.GetPolyArc(), near, visit); }
+
+// Calls visit(member) for the members of a collection that are near, the nearer ones first when there are many.
+template <class Collection>
+void ForEachMember_F(const Collection& s, Vicinity near, const auto& visit) {
+    const auto* const store = s.GetStore();
+    if (store) store->ForEachWithin(near.box, near.bound, [&](size_t i) { visit(store->GetItems()[i]); });
+}
+
+Box GetBox_F(const PolygonWithHoles& s) { return s.GetBBox(); }
+Point GetSample_F(const PolygonWithHoles& s) { return s.GetFirstVertex(); }
+bool Holds_F(const PolygonWithHoles& s, Point p) {
+    bool isHeld = Holds_F(s.GetPolygon(), p);
+    if (isHeld)
+        ForEachMember_F(s.GetHoles(), {GetBox_F(p), k_NullUnit},
+                        [&](const Polygon& hole) { isHeld &= !Holds_F(hole, p); });
+    return isHeld;
+}
+void ForEachEdge_F(const PolygonWithHoles& s, Vicinity near, Visitor<Edge> visit) {
+    ForEachEdge_F(s.GetPolygon(), near, visit);
+    ForEachMember_F(s.GetHoles(), near, [&](const Polygon& hole) { ForEachEdge_F(hole, near, visit); });
+}
+
 // A point of the edges: the sample, but of a disc.
 template <class T>
 Point GetBorderPoint_F(const T& s) {
@@ -108,21 +142,42 @@ Point GetBorderPoint_F(const Circle& s) { return s.m_Center - Vector(s.m_Radius.
 }  // namespace
 
 struct Shape::Kind {
-    Box (*m_GetBox)(const void* shape);
-    Point (*m_GetSample)(const void* shape);
-    Point (*m_GetBorderPoint)(const void* shape);
-    bool (*m_Holds)(const void* shape, Point p);
-    void (*m_ForEachEdge)(const void* shape, Vicinity near, Visitor<Edge> visit);
+    Box (*m_GetBox)(const void* shape) = nullptr;
+    // Of shapes that are connected.
+    Point (*m_GetSample)(const void* shape) = nullptr;
+    Point (*m_GetBorderPoint)(const void* shape) = nullptr;
+    bool (*m_Holds)(const void* shape, Point p) = nullptr;
+    void (*m_ForEachEdge)(const void* shape, Vicinity near, Visitor<Edge> visit) = nullptr;
+    // Of collections, which are asked member by member.
+    size_t (*m_GetCount)(const void* shape) = nullptr;
+    void (*m_ForEachMember)(const void* shape, Vicinity near, Visitor<Shape> visit) = nullptr;
+    void (*m_ForEachMemberInOrder)(const void* shape, const Box& near, Visitor<Shape> visit) = nullptr;
 
     template <class T>
     static constexpr Kind MakeRow() {
-        return {
-            [](const void* s) { return GetBox_F(*static_cast<const T*>(s)); },
-            [](const void* s) { return GetSample_F(*static_cast<const T*>(s)); },
-            [](const void* s) { return GetBorderPoint_F(*static_cast<const T*>(s)); },
-            [](const void* s, Point p) { return Holds_F(*static_cast<const T*>(s), p); },
-            [](const void* s, Vicinity n, Visitor<Edge> visit) { ForEachEdge_F(*static_cast<const T*>(s), n, visit); },
+        Kind row;
+        row.m_GetBox = [](const void* s) { return GetBox_F(*static_cast<const T*>(s)); };
+        row.m_GetSample = [](const void* s) { return GetSample_F(*static_cast<const T*>(s)); };
+        row.m_GetBorderPoint = [](const void* s) { return GetBorderPoint_F(*static_cast<const T*>(s)); };
+        row.m_Holds = [](const void* s, Point p) { return Holds_F(*static_cast<const T*>(s), p); };
+        row.m_ForEachEdge = [](const void* s, Vicinity near, Visitor<Edge> visit) {
+            ForEachEdge_F(*static_cast<const T*>(s), near, visit);
         };
+        return row;
+    }
+    template <class T>
+    static constexpr Kind MakeCollectionRow() {
+        Kind row;
+        row.m_GetBox = [](const void* s) { return static_cast<const T*>(s)->GetBBox(); };
+        row.m_GetCount = [](const void* s) { return static_cast<const T*>(s)->GetMembers().size(); };
+        row.m_ForEachMember = [](const void* s, Vicinity near, Visitor<Shape> visit) {
+            ForEachMember_F(*static_cast<const T*>(s), near, [&](const auto& member) { visit(member); });
+        };
+        row.m_ForEachMemberInOrder = [](const void* s, const Box& near, Visitor<Shape> visit) {
+            const auto* const store = static_cast<const T*>(s)->GetStore();
+            if (store) store->ForEachNear(near, [&](size_t i) { return visit(store->GetItems()[i]), true; });
+        };
+        return row;
     }
 };
 
@@ -135,18 +190,38 @@ constinit const Shape::Kind Shape::k_Circumference = Kind::MakeRow<Circumference
 constinit const Shape::Kind Shape::k_Triangle = Kind::MakeRow<Triangle>();
 constinit const Shape::Kind Shape::k_CircleSlice = Kind::MakeRow<CircleSlice>();
 constinit const Shape::Kind Shape::k_Arc = Kind::MakeRow<Arc>();
+constinit const Shape::Kind Shape::k_PolyArc = Kind::MakeRow<PolyArc>();
+constinit const Shape::Kind Shape::k_Polygon = Kind::MakeRow<Polygon>();
+constinit const Shape::Kind Shape::k_PolygonWithHoles = Kind::MakeRow<PolygonWithHoles>();
+constinit const Shape::Kind Shape::k_PolygonCollection = Kind::MakeCollectionRow<PolygonCollection>();
+constinit const Shape::Kind Shape::k_PolygonWithHolesCollection = Kind::MakeCollectionRow<PolygonWithHolesCollection>();
 
 class Reader {  // a shape with its row of the table
 public:
     Reader(Shape s) : m_Object(s.m_Object), m_Kind(s.m_Kind) {}
+    const Line* GetLine() const { return Get<Line>(Shape::k_Line); }
+    const PolygonWithHoles* GetPolygonWithHoles() const { return Get<PolygonWithHoles>(Shape::k_PolygonWithHoles); }
+    bool IsPolygon() const { return m_Kind == &Shape::k_Polygon || m_Kind == &Shape::k_PolygonWithHoles; }
+    bool IsCollection() const { return m_Kind->m_ForEachMember; }
+
     Box GetBox() const { return m_Kind->m_GetBox(m_Object); }
     Point GetSample() const { return m_Kind->m_GetSample(m_Object); }
     Point GetBorderPoint() const { return m_Kind->m_GetBorderPoint(m_Object); }
     bool Holds(Point p) const { return m_Kind->m_Holds(m_Object, p); }
-    const Line* GetLine() const { return m_Kind == &Shape::k_Line ? static_cast<const Line*>(m_Object) : nullptr; }
     void ForEachEdge(Vicinity near, Visitor<Edge> visit) const { m_Kind->m_ForEachEdge(m_Object, near, visit); }
 
+    size_t GetCount() const { return m_Kind->m_GetCount(m_Object); }
+    void ForEachMember(Vicinity near, Visitor<Shape> visit) const { m_Kind->m_ForEachMember(m_Object, near, visit); }
+    void ForEachMemberInOrder(const Box& near, Visitor<Shape> visit) const {
+        m_Kind->m_ForEachMemberInOrder(m_Object, near, visit);
+    }
+
 private:
+    template <class T>
+    const T* Get(const Shape::Kind& kind) const {
+        return m_Kind == &kind ? static_cast<const T*>(m_Object) : nullptr;
+    }
+
     const void* m_Object;
     const Shape::Kind* m_Kind;
 };
@@ -175,17 +250,79 @@ void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const B
     });
 }
 
+// A point of a hole of `a` that the other shape holds. Only the borders of holes tell of it: their edges need not meet.
+SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box& boxOfB) {
+    SuccessValue_T<Point> held;
+    if (const PolygonWithHoles* const polygon = a.GetPolygonWithHoles())
+        ForEachMember_F(polygon->GetHoles(), {boxOfB, k_NullUnit}, [&](const Polygon& hole) {
+            if (!held.m_Success && b.Holds(hole.GetFirstVertex())) held = {true, hole.GetFirstVertex()};
+        });
+    return held;
+}
+
 // Looks for approaches of the two that are better than the best so far.
 void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     if (a.GetLine() && b.GetLine()) return CompareLines_F(*a.GetLine(), *b.GetLine(), best);
     const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
     if (!boxOfA.IsWithin(boxOfB, best.GetBound())) return;
-    // Unless their edges meet, two connected shapes are apart or one holds all of the other.
+    if (a.IsCollection())
+        return a.ForEachMember({boxOfB, best.GetBound()}, [&](const Shape& member) { Compare_F(member, b, best); });
+    if (b.IsCollection())
+        return b.ForEachMember({boxOfA, best.GetBound()}, [&](const Shape& member) { Compare_F(a, member, best); });
+
+    // Unless their edges meet, two connected shapes are apart, or one holds all of the other or of a hole in it.
     const Point ofA = a.GetSample(), ofB = b.GetSample();
     if (a.Holds(ofB)) return best.Add(ofB, ofB);
     if (b.Holds(ofA)) return best.Add(ofA, ofA);
+    for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
+        if (isHeld) return best.Add(p, p);
     best.Add(ofA, ofB);
     CompareEdges_F(a, b, boxOfA, boxOfB, best);
+}
+
+IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy);
+
+// Of a collection to another shape: the first member that meets it, or holds it, decides; else all must lie inside.
+IntersectionType RelateMembers_F(const Reader& collection, const Reader& b, Unit accuracy) {
+    IntersectionType relation = k_NoIntersection;
+    size_t inside = 0;
+    collection.ForEachMemberInOrder(b.GetBox().GetExpanded(accuracy), [&](const Shape& member) {
+        if (relation != k_NoIntersection) return;
+        const IntersectionType r = Relate_F(member, b, accuracy);
+        r == k_ThisInsideOther ? void(++inside) : void(relation = r);
+    });
+    if (relation != k_NoIntersection || inside == 0) return relation;
+    return inside == collection.GetCount() ? k_ThisInsideOther : k_Intersecting;
+}
+
+IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
+    constexpr IntersectionType k_Reversed[] = {k_NoIntersection, k_OtherInsideThis, k_ThisInsideOther, k_Intersecting};
+    if (a.IsCollection()) return RelateMembers_F(a, b, accuracy);
+    if (b.IsCollection()) return k_Reversed[RelateMembers_F(b, a, accuracy)];
+
+    const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
+    if (!boxOfA.IsWithin(boxOfB, accuracy)) return k_NoIntersection;
+    Approach meeting(accuracy, accuracy);
+    if (a.GetLine() || b.GetLine())  // nothing holds a line
+        Compare_F(a, b, meeting);
+    else
+        CompareEdges_F(a, b, boxOfA, boxOfB, meeting);
+    if (meeting.IsFound()) return k_Intersecting;
+
+    // A polygon in a simple shape counts as meeting it.
+    const bool isHoleInB = FindHeldHole_F(a, b, boxOfB).m_Success, isHoleInA = FindHeldHole_F(b, a, boxOfA).m_Success;
+    if (b.Holds(a.GetBorderPoint()))
+        return isHoleInA || (a.IsPolygon() && !b.IsPolygon()) ? k_Intersecting : k_ThisInsideOther;
+    if (a.Holds(b.GetBorderPoint()))
+        return isHoleInB || (b.IsPolygon() && !a.IsPolygon()) ? k_Intersecting : k_OtherInsideThis;
+    return isHoleInA || isHoleInB ? k_Intersecting : k_NoIntersection;
+}
+
+// Rounding must not keep polygons apart that share a part of their borders.
+bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
+    const auto isMadeOfPolygons = [](const Reader& s) { return s.IsPolygon() || s.IsCollection(); };
+    return best.IsFound() && (isMadeOfPolygons(a) || isMadeOfPolygons(b)) &&
+           best.GetLength() <= GetBox_F(best.GetSegment()).GetEpsilon();
 }
 
 }  // namespace
@@ -194,7 +331,7 @@ Unit GetDistance_G(Shape a, Shape b, Unit bound) {
     Assert(bound >= k_NullUnit, "cur_distance >= k_NullUnit");
     Approach best(bound, k_NullUnit);
     Compare_F(a, b, best);
-    return best.GetLength();
+    return AreTouching_F(a, b, best) ? k_NullUnit : best.GetLength();
 }
 
 DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& best) {
@@ -202,7 +339,11 @@ DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& be
     if (best.GetLength() == k_NullUnit) return best;
     Approach found(best.GetLength());
     Compare_F(a, b, found);
-    return found.IsFound() ? std::min(DistanceSegment(found.GetSegment()), best) : best;
+    if (!found.IsFound()) return best;
+    const Segment approach = found.GetSegment();
+    if (!AreTouching_F(a, b, found)) return std::min(DistanceSegment(approach), best);
+    const Point middle = approach.GetStart().GetMidPoint(approach.GetEnd());
+    return DistanceSegment(middle, middle);
 }
 
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
@@ -212,19 +353,9 @@ bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
     return found.IsFound();
 }
 
-IntersectionType GetIntersectionType_G(Shape first, Shape second, Unit accuracy) {
+IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy) {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
-    const Reader a(first), b(second);
-    if (a.GetLine() || b.GetLine())  // nothing holds a line
-        return IntersectsWith_G(first, second, accuracy) ? k_Intersecting : k_NoIntersection;
-    const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
-    if (!boxOfA.IsWithin(boxOfB, accuracy)) return k_NoIntersection;
-    Approach meeting(accuracy, accuracy);
-    CompareEdges_F(a, b, boxOfA, boxOfB, meeting);
-    if (meeting.IsFound()) return k_Intersecting;
-    return a.Holds(b.GetBorderPoint())   ? k_OtherInsideThis
-           : b.Holds(a.GetBorderPoint()) ? k_ThisInsideOther
-                                         : k_NoIntersection;
+    return Relate_F(a, b, accuracy);
 }
 
 }  // namespace geom

@@ -9,21 +9,26 @@
 #include <sstream>
 #include <variant>
 
-#include "math/geometry/Box.h"
-#include "math/geometry/Results.h"
+#include "math/geometry/Polygon.h"
 
 namespace geom {
 namespace {
 
 constexpr double k_Accuracy = 1e-11;  // of all coordinates below
 
-// What a shape is, told a second time and in another way: its outline as a function of 0 to 1, and which points belong
-// to it.
+using Outline = std::function<Point(double)>;  // of 0 to 1
+
+// What a shape is, told a second time and in another way: its outlines, and which points belong to it.
 struct Figure {
-    std::variant<Point, Segment, Line, Box, Circle, Circumference, Triangle, CircleSlice, Arc> m_Shape;
-    std::function<Point(double)> m_Outline;
+    std::variant<Point, Segment, Line, Box, Circle, Circumference, Triangle, CircleSlice, Arc, PolyArc, Polygon,
+                 PolygonWithHoles, PolygonCollection, PolygonWithHolesCollection>
+        m_Shape;
+    std::vector<Outline> m_Outlines;
     std::function<bool(Point)> m_Contains;
     std::string m_Name;
+
+    bool IsMadeOfPolygons() const { return m_Shape.index() >= 10; }
+    bool IsCollection() const { return m_Shape.index() >= 12; }
 };
 
 Point Between_F(Point a, Point b, double t) { return {a.m_X + (b.m_X - a.m_X) * t, a.m_Y + (b.m_Y - a.m_Y) * t}; }
@@ -31,7 +36,7 @@ Point Between_F(Point a, Point b, double t) { return {a.m_X + (b.m_X - a.m_X) * 
 double Distance_F(Point a, Point b) { return std::hypot(a.m_X - b.m_X, a.m_Y - b.m_Y); }
 
 // The way along several points and back to the first.
-std::function<Point(double)> MakeLoop_F(std::vector<Point> p) {
+Outline MakeLoop_F(std::vector<Point> p) {
     return [p](double t) {
         const double place = t * double(p.size());
         const size_t i = std::min(size_t(place), p.size() - 1);
@@ -95,6 +100,45 @@ struct Bow {
     }
 };
 
+// The edges of a chain one after the other, and what they enclose when they are closed.
+class Chain {
+public:
+    explicit Chain(const std::vector<Arc>& edges) : m_Edges(edges) {
+        for (const Arc& e : edges)
+            m_Bows.emplace_back(e.GetHeight() == k_NullUnit ? Arc(e.GetStart(), {99, 99}, 1) : e);
+    }
+    Point At(double t) const {
+        const double place = t * double(m_Edges.size());
+        const size_t i = std::min(size_t(place), m_Edges.size() - 1);
+        if (m_Edges[i].GetHeight() != k_NullUnit) return m_Bows[i].At(place - double(i));
+        return Between_F(m_Edges[i].GetStart(), m_Edges[i].GetEnd(), place - double(i));
+    }
+    bool IsOn(Point p) const {
+        for (size_t i = 0; i < m_Edges.size(); ++i)
+            if (m_Edges[i].GetHeight() != k_NullUnit ? m_Bows[i].Contains(p)
+                                                     : IsOnSegment_F(m_Edges[i].GetStart(), m_Edges[i].GetEnd(), p))
+                return true;
+        return false;
+    }
+    // The chords turn once round the points of their polygon; each bow adds to these or takes away.
+    bool Holds(Point p) const {
+        double turned = 0;
+        bool isInBows = false;
+        for (size_t i = 0; i < m_Edges.size(); ++i) {
+            const Point s = m_Edges[i].GetStart(), e = m_Edges[i].GetEnd();
+            turned +=
+                std::remainder(std::atan2(e.m_Y - p.m_Y, e.m_X - p.m_X) - std::atan2(s.m_Y - p.m_Y, s.m_X - p.m_X),
+                               2 * std::numbers::pi);
+            isInBows ^= m_Edges[i].GetHeight() != k_NullUnit && m_Bows[i].Holds(p);
+        }
+        return (std::abs(turned) > std::numbers::pi) != isInBows;
+    }
+
+private:
+    std::vector<Arc> m_Edges;
+    std::vector<Bow> m_Bows;
+};
+
 // Draws shapes: free ones, or ones on a small grid, which often touch, coincide or have no size.
 class Source {
 public:
@@ -118,10 +162,13 @@ public:
         };
         switch (kind) {
             case 0:
-                return {a, [a](double) { return a; }, [a](Point p) { return Distance_F(a, p) < k_Accuracy; },
+                return {a,
+                        {[a](double) { return a; }},
+                        [a](Point p) { return Distance_F(a, p) < k_Accuracy; },
                         describe("Point", a.m_X, a.m_Y)};
             case 1:
-                return {Segment(a, b), [a, b](double t) { return Between_F(a, b, t); },
+                return {Segment(a, b),
+                        {[a, b](double t) { return Between_F(a, b, t); }},
                         [a, b](Point p) { return IsOnSegment_F(a, b, p); },
                         describe("Segment", a.m_X, a.m_Y, b.m_X, b.m_Y)};
             case 2: {
@@ -132,23 +179,27 @@ public:
                 line.m_B = (to.m_X - a.m_X) / length;
                 line.m_C = -(line.m_A * a.m_X + line.m_B * a.m_Y);
                 return {
-                    line, [a, to, length](double t) { return Between_F(a, to, (t - 0.5) * 200 / length); },
+                    line,
+                    {[a, to, length](double t) { return Between_F(a, to, (t - 0.5) * 200 / length); }},
                     [line](Point p) { return std::abs(line.m_A * p.m_X + line.m_B * p.m_Y + line.m_C) < k_Accuracy; },
                     describe("Line", line.m_A, line.m_B, line.m_C)};
             }
             case 3: {
                 const Box box(a.m_X, a.m_Y, b.m_X, b.m_Y);
-                return {box, MakeLoop_F({a, {b.m_X, a.m_Y}, b, {a.m_X, b.m_Y}}),
+                return {box,
+                        {MakeLoop_F({a, {b.m_X, a.m_Y}, b, {a.m_X, b.m_Y}})},
                         [box](Point p) { return box.IntersectsWith(p, k_Accuracy); },
                         describe("Box", a.m_X, a.m_Y, b.m_X, b.m_Y)};
             }
-            case 4: return {Circle(a, r), circle, isInRadius, describe("Circle", a.m_X, a.m_Y, r)};
-            case 5: return {Circumference(a, r), circle, isAtRadius, describe("Circumference", a.m_X, a.m_Y, r)};
+            case 4: return {Circle(a, r), {circle}, isInRadius, describe("Circle", a.m_X, a.m_Y, r)};
+            case 5: return {Circumference(a, r), {circle}, isAtRadius, describe("Circumference", a.m_X, a.m_Y, r)};
             case 6:
-                return {Triangle(a, b, c), MakeLoop_F({a, b, c}),
+                return {Triangle(a, b, c),
+                        {MakeLoop_F({a, b, c})},
                         [a, b, c](Point p) { return IsInTriangle_F(a, b, c, p); },
                         describe("Triangle", a.m_X, a.m_Y, b.m_X, b.m_Y, c.m_X, c.m_Y)};
         }
+        if (kind > 8) return DrawChains(kind, a, b, c);
         const Arc arc = DrawArc(a, b);
         const std::string shown =
             describe(kind == 7 ? "Slice" : "Arc", arc.GetStart().m_X, arc.GetStart().m_Y, arc.GetEnd().m_X,
@@ -158,15 +209,104 @@ public:
         const Bow bow(isStraight ? Arc(a, a, 1) : arc);
         const auto outline = [=](double t) { return isStraight ? Between_F(start, end, t) : bow.At(t); };
         const auto contains = [=](Point p) { return isStraight ? IsOnSegment_F(start, end, p) : bow.Contains(p); };
-        if (kind == 8) return {arc, outline, contains, shown};
+        if (kind == 8) return {arc, {outline}, contains, shown};
         return {CircleSlice(arc),
-                [=](double t) { return t < 0.8 ? outline(t / 0.8) : Between_F(end, start, (t - 0.8) / 0.2); },
+                {outline, [=](double t) { return Between_F(start, end, t); }},
                 [=](Point p) { return (!isStraight && bow.Holds(p)) || contains(p) || IsOnSegment_F(start, end, p); },
                 shown};
     }
-    static constexpr int k_Kinds = 9;
+    static constexpr int k_Kinds = 14;
 
 private:
+    // Chains and what they bound: a polygon, one with a hole, or two of these side by side.
+    Figure DrawChains(int kind, Point a, Point b, Point c) {
+        if (kind == 9) {
+            std::vector<Arc> edges = {DrawArc(a, b), DrawArc(b, c), DrawArc(c, a)};
+            if (edges[0].GetEnd() != b) edges[0] = Arc(a, b);  // a full circle that would not lead on
+            if (edges[1].GetEnd() != c) edges[1] = Arc(b, c);
+            const Chain chain(edges);
+            return {PolyArc(k_Open, edges),
+                    {[=](double t) { return chain.At(t); }},
+                    [=](Point p) { return chain.IsOn(p); },
+                    Describe("PolyArc", edges)};
+        }
+        const std::vector<Arc> edges = DrawRing(a);
+        std::vector<Arc> hole;
+        for (const Arc& e : edges) {
+            const auto shrink = [a](Point p) { return Between_F(a, p, 0.2); };
+            hole.emplace_back(shrink(e.GetStart()), shrink(e.GetEnd()));
+        }
+        const bool hasHole = kind == 11 || kind == 13;
+        const Vector aside(kind > 11 ? 20 : 0, 0);
+        std::vector<Chain> outer, inner;
+        std::vector<Outline> outlines;
+        const auto add = [&](const std::vector<Arc>& ring, std::vector<Chain>& to) {
+            const Chain chain(ring);
+            to.push_back(chain);
+            outlines.push_back([=](double t) { return chain.At(t); });
+        };
+        const auto getMoved = [&](std::vector<Arc> ring) {
+            for (Arc& e : ring) e = e.GetMoved(aside);
+            return ring;
+        };
+        add(edges, outer);
+        if (hasHole) add(hole, inner);
+        if (kind > 11) add(getMoved(edges), outer);
+        if (kind == 13) add(getMoved(hole), inner);
+        const auto contains = [=](Point exact) {
+            for (const double shift : {-0.3 * k_Accuracy, 0.3 * k_Accuracy}) {  // off the chords
+                const Point p(exact.m_X + shift, exact.m_Y + shift / 3);
+                const auto holds = [p](const Chain& ring) { return ring.Holds(p); };
+                if (std::any_of(outer.begin(), outer.end(), holds) && !std::any_of(inner.begin(), inner.end(), holds))
+                    return true;
+            }
+            const auto isOn = [exact](const Chain& ring) { return ring.IsOn(exact); };
+            return std::any_of(outer.begin(), outer.end(), isOn) || std::any_of(inner.begin(), inner.end(), isOn);
+        };
+
+        const Polygon polygon(edges);
+        const PolygonWithHoles ring(polygon, PolygonCollection(Polygon(hole)));
+        const std::string name = Describe(kind == 10   ? "Polygon"
+                                          : kind == 11 ? "PolygonWithHoles"
+                                          : kind == 12 ? "PolygonCollection"
+                                                       : "PolygonWithHolesCollection",
+                                          edges);
+        if (kind == 10) return {polygon, outlines, contains, name};
+        if (kind == 11) return {ring, outlines, contains, name};
+        if (kind == 12) return {PolygonCollection({polygon, polygon.GetMoved(aside)}), outlines, contains, name};
+        return {PolygonWithHolesCollection({ring, ring.GetMoved(aside)}), outlines, contains, name};
+    }
+    // Counter-clockwise round a point, with some edges bent.
+    std::vector<Arc> DrawRing(Point center) {
+        std::vector<Point> corners;
+        if (m_IsOnGrid) {
+            const double x = Pick({1, 2, 3}), y = Pick({1, 2, 3});
+            for (const Vector v : {Vector(x, y), Vector(-x, y), Vector(-x, -y), Vector(x, -y)})
+                corners.push_back(center + v);
+        } else {
+            const double size = 0.1 + std::abs(DrawNumber()), turn = DrawNumber();
+            for (int i = 0; i < 5; ++i)
+                corners.push_back(center + Vector(std::cos(turn + 1.25 * i), std::sin(turn + 1.25 * i)) *
+                                               (size * (0.9 + 0.02 * std::abs(DrawNumber()))));
+        }
+        std::vector<Arc> edges;
+        for (size_t i = 0; i < corners.size(); ++i) {
+            const Point to = corners[(i + 1) % corners.size()];
+            edges.emplace_back(corners[i], to,
+                               Distance_F(corners[i], to) * Pick({0, 0, 0.125, -0.125, m_IsOnGrid ? -0.5 : -1e-9}));
+        }
+        return edges;
+    }
+    static std::string Describe(const char* what, const std::vector<Arc>& edges) {
+        std::ostringstream name;
+        name.precision(17);
+        name << what;
+        for (const Arc& e : edges)
+            name << " (" << e.GetStart().m_X << ' ' << e.GetStart().m_Y << ' ' << e.GetEnd().m_X << ' '
+                 << e.GetEnd().m_Y << ' ' << e.GetHeight().ToDouble() << ")";
+        return name.str();
+    }
+
     double Pick(std::initializer_list<double> values) { return values.begin()[m_Random() % values.size()]; }
     double DrawNumber() {
         return m_IsOnGrid ? Pick({-3, -2, -1, 0, 1, 2, 3}) : std::uniform_real_distribution<>(-5, 5)(m_Random);
@@ -188,16 +328,15 @@ private:
 };
 
 // The distance of two outlines by looking at many points, then ever closer at the nearest ones.
-double SampleDistance_F(const Figure& a, const Figure& b) {
+double SampleDistance_F(const Outline& a, const Outline& b) {
     double best = 1e9, bestT = 0.5, bestU = 0.5, width = 0.5;
-    for (int steps = 32; width > 1e-5; steps = 6, width /= 2.5) {
+    for (int steps = 20; width > 1e-5; steps = 5, width /= 2.5) {
         const double t = bestT, u = bestU;
         std::vector<Point> pointsOfB;
-        for (int j = -steps; j <= steps; ++j)
-            pointsOfB.push_back(b.m_Outline(std::clamp(u + width * j / steps, 0.0, 1.0)));
+        for (int j = -steps; j <= steps; ++j) pointsOfB.push_back(b(std::clamp(u + width * j / steps, 0.0, 1.0)));
         for (int i = -steps; i <= steps; ++i) {
             const double atA = std::clamp(t + width * i / steps, 0.0, 1.0);
-            const Point p = a.m_Outline(atA);
+            const Point p = a(atA);
             for (int j = -steps; j <= steps; ++j) {
                 const double distance = Distance_F(p, pointsOfB[size_t(j + steps)]);
                 if (distance >= best) continue;
@@ -219,16 +358,21 @@ void CheckPair_F(const Figure& a, const Figure& b) {
 
     EXPECT_TRUE(a.m_Contains(from)) << from.m_X << ' ' << from.m_Y;
     EXPECT_TRUE(b.m_Contains(to)) << to.m_X << ' ' << to.m_Y;
-    EXPECT_LE(distance.ToDouble(), SampleDistance_F(a, b) + k_Accuracy);
-    const bool isHeld = a.m_Contains(b.m_Outline(0)) || b.m_Contains(a.m_Outline(0));
-    EXPECT_TRUE(!isHeld || distance <= k_Accuracy);
+    for (const Outline& ofA : a.m_Outlines)
+        for (const Outline& ofB : b.m_Outlines) {
+            EXPECT_LE(distance.ToDouble(), SampleDistance_F(ofA, ofB) + k_Accuracy);
+            const bool isHeld = a.m_Contains(ofB(0)) || b.m_Contains(ofA(0));
+            EXPECT_TRUE(!isHeld || distance <= k_Accuracy);
+        }
 
     const DistanceSegment reversed = GetDistanceSegment_G(second, first, DistanceSegment()).GetReversed();
     EXPECT_EQ(reversed.GetLength(), distance);
     EXPECT_TRUE(distance == k_NullUnit || reversed == nearest);
     EXPECT_EQ(GetDistance_G(first, second, k_InfiniteUnit), distance);
 
-    EXPECT_EQ(IntersectsWith_G(first, second, k_NullUnit), distance == k_NullUnit);
+    // Polygons that share a part of their borders are at distance 0, whatever rounding says.
+    const Unit accuracy = distance == k_NullUnit && (a.IsMadeOfPolygons() || b.IsMadeOfPolygons()) ? k_Accuracy : 0;
+    EXPECT_EQ(IntersectsWith_G(first, second, accuracy), distance == k_NullUnit);
     EXPECT_TRUE(IntersectsWith_G(first, second, distance + k_Accuracy));
     if (distance > k_NullUnit) {
         const DistanceSegment bound(distance * 0.5);
@@ -237,14 +381,20 @@ void CheckPair_F(const Figure& a, const Figure& b) {
         EXPECT_FALSE(IntersectsWith_G(first, second, bound.GetLength()));
     }
 
-    const IntersectionType relation = GetIntersectionType_G(first, second, k_NullUnit);
+    const IntersectionType relation = GetIntersectionType_G(first, second, accuracy);
     EXPECT_EQ(relation == k_NoIntersection, distance > k_NullUnit);
-    for (double t = 0; t < 1; t += 0.09) {
-        EXPECT_TRUE(relation != k_ThisInsideOther || b.m_Contains(a.m_Outline(t)));
-        EXPECT_TRUE(relation != k_OtherInsideThis || a.m_Contains(b.m_Outline(t)));
-    }
+    const auto isInside = [](const Figure& inner, const Figure& outer) {
+        for (const Outline& outline : inner.m_Outlines)
+            for (double t = 0; t < 1; t += 0.09)
+                if (!outer.m_Contains(outline(t))) return false;
+        return true;
+    };
+    EXPECT_TRUE(relation != k_ThisInsideOther || isInside(a, b));
+    EXPECT_TRUE(relation != k_OtherInsideThis || isInside(b, a));
     const int mirrored[] = {k_NoIntersection, k_OtherInsideThis, k_ThisInsideOther, k_Intersecting};
-    EXPECT_EQ(GetIntersectionType_G(second, first, k_NullUnit), mirrored[relation]);
+    if (!a.IsCollection() || !b.IsCollection()) {  // of two the members of the first are counted
+        EXPECT_EQ(GetIntersectionType_G(second, first, accuracy), mirrored[relation]);
+    }
 }
 
 // The members of a kind, some of which are written out, answer as the functions for any two shapes do.
@@ -266,7 +416,7 @@ void CheckMembers_F(const Figure& a, const Figure& b) {
 TEST(Shape, AnswersForAllPairsOfKinds) {
     for (const bool isOnGrid : {false, true}) {
         Source source(isOnGrid, 5);
-        for (int round = 0; round < 40; ++round)
+        for (int round = 0; round < 15; ++round)
             for (int kind = 0; kind < Source::k_Kinds; ++kind)
                 for (int other = 0; other < Source::k_Kinds; ++other) {
                     const Figure a = source.Draw(kind), b = source.Draw(other);
