@@ -107,23 +107,44 @@ std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const PolyArc& ot
     return pieces;
 }
 
-// Whether neighbours meet as neighbours do: at the end of the first, where the second starts.
-static bool IsSharedVertex_F(const PolyArcIntersection& meeting, const Arc& first, const Arc& second, Unit accuracy) {
-    const Point p = meeting.m_Arc.GetStart();
-    return meeting.m_Arc.IsPoint(0) && p.IsEqualTo(second.GetStart(), accuracy) &&
-           p.IsEqualTo(first.GetEnd(), accuracy);
+// Whether a chain's neighbours meet as neighbours do: at the end of the first, where the second starts.
+static bool IsSharedVertex_F(const PolyArcIntersection& meeting, Unit accuracy) {
+    const Arc &one = *meeting.first, &other = *meeting.second, &piece = meeting.m_Arc;
+    if (!piece.IsPoint(0) || (one.IsFullCircle() && other.IsFullCircle())) return false;
+    const auto isBetween = [&](const Arc& before, const Arc& after) {
+        return piece.GetStart().IsEqualTo(before.GetEnd(), accuracy) &&
+               piece.GetStart().IsEqualTo(after.GetStart(), accuracy);
+    };
+    return (meeting.first.GetNext() == meeting.second && isBetween(one, other)) ||
+           (meeting.second.GetNext() == meeting.first && isBetween(other, one));
+}
+
+// Calls visit(meeting), while it answers true, for each place where two edges meet other than as neighbours.
+template <class F>
+static void ForEachSelfIntersection_F(const PolyArc& chain, Unit accuracy, F visit) {
+    bool goesOn = true;
+    for (size_t i = 0; goesOn && i < chain.GetEdges().size(); ++i) {
+        const Arc& edge = chain.GetEdges()[i];
+        chain.GetStore()->ForEachNear(edge.GetQuickBBox().GetExpanded(accuracy), [&](size_t later) {
+            if (later <= i) return true;
+            const Arc& near = chain.GetEdges()[later];
+            for (const Arc& piece : near.GetIntersectionsWith(edge, accuracy).GetArcs()) {
+                const PolyArcIntersection meeting{piece, edge.IsSameDirectionAs(near), PolyArc::Iterator(&chain, i),
+                                                  PolyArc::Iterator(&chain, later)};
+                if (!IsSharedVertex_F(meeting, accuracy)) goesOn = goesOn && visit(meeting);
+            }
+            return goesOn;
+        });
+    }
 }
 
 std::vector<PolyArcIntersection> PolyArc::GetSelfIntersections(Unit accuracy) const {
-    std::vector<PolyArcIntersection> pieces = GetIntersectionsWith(*this, accuracy);
-    std::erase_if(pieces, [&](const PolyArcIntersection& meeting) {
-        const Arc &one = *meeting.first, &other = *meeting.second;
-        if (meeting.first >= meeting.second) return true;  // each pair comes twice, and each edge meets itself
-        if (one.IsFullCircle() && other.IsFullCircle()) return false;
-        return (meeting.first.GetNext() == meeting.second && IsSharedVertex_F(meeting, one, other, accuracy)) ||
-               (meeting.second.GetNext() == meeting.first && IsSharedVertex_F(meeting, other, one, accuracy));
+    std::vector<PolyArcIntersection> meetings;
+    ForEachSelfIntersection_F(*this, accuracy, [&](const PolyArcIntersection& meeting) {
+        meetings.push_back(meeting);
+        return true;
     });
-    return pieces;
+    return meetings;
 }
 
 bool PolyArc::IsSelfIntersecting(Unit accuracy) const {
@@ -131,8 +152,13 @@ bool PolyArc::IsSelfIntersecting(Unit accuracy) const {
     std::vector<Arc> edges(GetEdges().begin(), GetEdges().end());
     std::erase_if(edges, [accuracy](const Arc& edge) { return edge.IsPoint(accuracy); });
     if (edges.size() < 2 || (edges.size() == 2 && edges[0] == edges[1].GetReversed())) return false;
-    // An open chain may end where it starts.
-    return !PolyArc(k_Closed, std::move(edges)).GetSelfIntersections(accuracy).empty();
+    bool isMet = false;
+    // Closed, since an open chain may end where it starts.
+    ForEachSelfIntersection_F(PolyArc(k_Closed, std::move(edges)), accuracy, [&](const PolyArcIntersection&) {
+        isMet = true;
+        return false;
+    });
+    return isMet;
 }
 
 // Points along the chain
