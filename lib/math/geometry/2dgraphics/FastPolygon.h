@@ -1,27 +1,216 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdio>
 #include <memory>
+#include <span>
+#include <vector>
 
-#include "math/geometry/2dgraphics/rpoint.h"
+#include "math/geometry/2dgraphics/VPoint.h"
 #include "math/geometry/Box.h"
 
 namespace geom {
 
-enum class Sense : int32_t { kUnknown = 0, kClockwise = 1, kCounterClockwise = 2 };  // not the codes of CwCcw
-class CFastPolygonBaseImpl {  // flat, parametric and holed ones derive from it
-public:
-    virtual ~CFastPolygonBaseImpl() = default;
+class CFastPolygonBaseImpl;
+class CFastOutline;
+class CFastPolygonPointFunctor;
 
-protected:
-    bool m_Closed = false;
-    int32_t m_ControlPoints = 0;
-    Sense m_Sense = Sense::kUnknown;
-    mutable Box m_Box;  // empty: not yet computed
+enum class Sense : int32_t { kUnknown = 0, kClockwise = 1, kCounterClockwise = 2 };  // not the codes of CwCcw
+
+enum class EdgeOrder { kAsStored = 0, kCounterClockwise = 1, kIntended = 2 };  // open outlines are always as stored
+
+struct CurvePointInfo {  // where a point of an approximation comes from
+    enum Kind : int32_t { k_OnArc = 0, k_First = 1, k_Vertex = 2 };
+    Kind m_Kind = k_Vertex;
+    double m_Radius = 0;  // of the arc on which the point lies or that starts there, below 0 when it turns
+                          // counter-clockwise; 0 on a straight edge
+    Point m_Center;
 };
-class CFastPolygon {  // a handle; copies share until one is changed
+
+// An outline with or without holes: the compact form in which shapes travel through the system. A handle that shares
+// its polygon with all its copies until one of them is changed.
+//
+// The outline is a list of entries: vertices, and between two of them a control point where an arc joins them (see
+// `rpoint`). It begins with a vertex, never holds two control points in a row, and a closed one does not repeat its
+// first vertex at the end; a control point there belongs to the edge that closes it. Lists that break these rules are
+// reported and mended. Coordinates may be expressions: all answers then follow the variables.
+//
+// The intended sense tells how the outline is meant to run, whatever the order of its entries; a hole runs against the
+// outline that it belongs to. A null handle has no polygon: it answers 0, false or something empty, and can't be
+// changed.
+class CFastPolygon {
+public:
+    CFastPolygon() = default;  // null
+    CFastPolygon(const Point& center, Unit width, Unit height, Sense sense);
+    CFastPolygon(const Point& center, Unit radius, Sense sense);
+    // The first vertex may be repeated at the end of a closed list. A closed outline of unknown sense is meant to run
+    // as its entries do.
+    CFastPolygon(std::vector<rpoint> entries, bool closed, Sense sense);
+    CFastPolygon(const std::vector<Point>& entries, bool closed, Sense sense);
+    CFastPolygon(const std::vector<VPoint>& entries, bool closed, Sense sense);  // of their present numbers
+    // Keeps expressions, and the list as it comes. The receiver, which may be null, is told when a variable changes on
+    // which they depend; it must outlive the polygon and all that share it.
+    CFastPolygon(std::vector<VPoint> entries, bool closed, Sense sense, IReceiver* variables);
+
+    // The copy of a handle that is marked as thread-safe has a polygon of its own.
+    CFastPolygon(const CFastPolygon& other);
+    CFastPolygon(CFastPolygon&& other) noexcept = default;
+    CFastPolygon& operator=(const CFastPolygon& other) { return *this = CFastPolygon(other); }
+    CFastPolygon& operator=(CFastPolygon&& other) noexcept = default;
+
+    static constexpr int32_t k_MarkedHole = 0x4, k_ThreadSafe = 0x10;  // flags that this class knows; others are kept
+    int32_t GetFlags() const { return m_Flags; }
+    void SetFlags(int32_t flags) { m_Flags = flags; }
+    int32_t GetUserData() const { return m_UserData; }  // carried along and stored, not interpreted
+    void SetUserData(int32_t data) { m_UserData = data; }
+    bool IsThreadSafe() const { return m_Flags & k_ThreadSafe; }
+
+    bool IsNull() const { return !m_Impl; }
+    bool IsSameImpl(const CFastPolygon& other) const { return m_Impl == other.m_Impl; }
+    void MakeUnique();  // gives this handle a polygon of its own; whatever changes it does so first
+
+    // Entries of the outline. Indexes count control points, vertex numbers don't; both begin with 0.
+
+    bool IsEmpty() const { return GetPointCount() == 0; }
+    bool IsClosed() const;
+    int GetPointCount() const;
+    int GetVertexCount() const;
+    Point GetPoint(int index) const;  // in present numbers; a control point is its height and the largest double
+    VPoint GetVPoint(int index) const;
+    bool IsControlPt(int index) const;
+    int VertexToIndex(int vertex) const;  // -1: there is none
+    int IndexToVertex(int index) const;   // of a control point the vertex before it; -1: there is none
+
+    // Refuse an index beyond the end and what would break the rules. An expression makes the whole outline one that
+    // keeps expressions, with the given receiver.
+    bool SetPoint(int index, const VPoint& point, IReceiver* variables = nullptr);
+    bool InsertPoint(int index, const VPoint& point,
+                     IReceiver* variables = nullptr);  // in front of that entry, or last
+    bool RemoveVertex(int index);                      // any entry
+
+    // Edits of outline and holes.
+
+    void ApplyFunctor(const CFastPolygonPointFunctor& functor);
+    // These two answer whether entries went. Expressions stay as they are.
+    bool RemoveDuplicatePoints();         // consecutive vertices within 1e-9
+    bool ReduceVertices(Unit tolerance);  // makes flatter arcs straight; drops vertices within axis-parallel stretches
+
+    // Measures, in present numbers. Each question to an outline of expressions evaluates all of them, which is
+    // reported: whoever has several asks `ToFlat`.
+
+    Sense GetIntendedSense() const;
+    Sense GetSense() const;  // of the entries as they are stored; that of an open outline is unknown
+    Box GetBox() const;      // of the outline
+    Area GetArea() const;    // without the holes; of an open outline 0
+    bool IsConvex() const;   // closed, without holes
+    // Whether the outline is two halves of one circle, within the tolerance or at least that of its coordinates.
+    bool IsCircle(Unit tolerance = 0, Circumference* circle = nullptr) const;
+    Circumference GetBoundingCircle() const;
+    bool IsPointInside(const Point& p) const;                     // or on the outline itself; not in or on a hole
+    bool IsPointOnOutline(const Point& p, Unit tolerance) const;  // or on that of a hole
+
+    // Holes
+
+    bool HasHoles() const { return !GetHoles().empty(); }
+    std::span<const CFastPolygon> GetHoles() const;  // good until the next change
+    void AddHole(const CFastPolygon& hole);          // closed, and running against the outline; reports others
+    void EraseHole(int index);
+    void MarkHole(int index);                // for the next operation
+    CFastPolygon RemoveMarkedHoles() const;  // a polygon without them
+    CFastPolygon GetContour() const;         // without any
+    CFastPolygon GetSingleContour() const;   // one outline of numbers that runs to each hole, round it and back
+
+    // Expressions
+
+    // With `check` whether a coordinate is an expression, else whether the polygon could keep one.
+    bool IsParameterized(bool check) const;
+    CFastPolygon ToFlat() const;  // of its present numbers; shares what is flat
+    CFastPolygon ToParameterized(IReceiver* variables) const;
+    IReceiver* GetVariableContext() const;
+    void SetVariableContext(IReceiver* variables);  // whom all expressions tell
+
+    // Edges and points. Outlines run as they are intended to after the transformation.
+
+    // None for an empty outline. A circle is one edge when asked for. Edges between equal vertices are left out unless
+    // they are to be kept.
+    std::vector<Arc> GetArcs(EdgeOrder order, bool detectCircle, bool keepPoints = false) const;
+
+    // Append points in place of the outline's arcs, and answer how many. The first point is not repeated at the end.
+    template <std::derived_from<Point> P>
+    int GetApproximationPoints(const Transformation& transformation, const CurveApproximation& settings,
+                               std::vector<P>& points) const {
+        const std::vector<Point> found = MakeApproximationPoints(transformation, settings);
+        points.insert(points.end(), found.begin(), found.end());
+        return static_cast<int>(found.size());
+    }
+    // A list for the outline and one for each hole.
+    int GetApproximationPointLists(const Transformation& transformation, const CurveApproximation& settings,
+                                   std::vector<std::vector<Point>>& lists) const;
+    // Of outline and holes in one list, with a record for each point. Points nearer to their predecessor than the
+    // tolerance on both axes are left out.
+    int GetApproximationPointsWithInfo(const Transformation& transformation, const CurveApproximation& settings,
+                                       std::vector<Point>& points, std::vector<CurvePointInfo>& infos, Unit tolerance,
+                                       bool detectCircle) const;
+    CFastPolygon GetApproximated(const Transformation& transformation, const CurveApproximation& settings) const;
+
+    // Writes x, y, z for each entry of the outline into a buffer that holds three numbers for each of them, and answers
+    // how many there are. The places of control points are left as they are.
+    int GetVertexTriplets(const Transformation& transformation, double z, std::span<double> buffer) const;
+    int GetVertexTripletsFloat(const Transformation& transformation, float z, std::span<float> buffer) const;
+
+    // Comparisons. Holes in the same order, in any order; and an order of polygons: -1, 0 or 1.
+
+    bool IsEqualTo(const CFastPolygon& other, Unit tolerance) const;
+    bool IsEquivalentTo(const CFastPolygon& other, Unit tolerance) const;
+    int Compare(const CFastPolygon& other, Unit tolerance) const;
+
+    // Stored forms, described in FORMAT.md. Reading changes the polygon only when all could be read.
+
+    // The outline alone. Reading answers 0, 2 when the function block holds none, or another code when it is damaged.
+    io::ReadError DoDataExchange(io::CBlock& func, bool read, IReceiver* variables = nullptr);
+    // With holes; damaged ones are left out, and the answer tells.
+    void WriteToFunc(io::CBlock& func) const;
+    io::ReadError ReadFromFunc(io::CBlock& func);
+
+    // Numbers only: polygons that keep expressions are refused.
+    bool WriteBinary(std::FILE* file) const;
+    bool ReadBinary(std::FILE* file);
+
+    void Dump() const;  // prints debug lines
+
+private:
+    // This handle's flags and data with another polygon.
+    CFastPolygon GetWithImpl(std::shared_ptr<CFastPolygonBaseImpl> impl) const;
+    const CFastOutline* GetOutline() const;
+    CFastOutline* GetOutlineForChange();
+    std::vector<Point> MakeApproximationPoints(const Transformation& t, const CurveApproximation& settings) const;
+
     std::shared_ptr<CFastPolygonBaseImpl> m_Impl;
-    int32_t m_Flags = 0, m_UserData = 0;  // flag 0x4: hole to be removed, 0x10: copied deeply
+    int32_t m_Flags = 0, m_UserData = 0;
 };
+
+inline const CFastPolygon kNullFastPolygon;
+
+// The function block of that name in a block or function block, with the holes; 2 when there is none to read.
+io::ReadError ExchangeFastPolygon_G(io::CBlock& parent, bool read, std::wstring_view key, CFastPolygon& polygon);
+
+// From other shapes. Open ones have no sense; holes get the opposite one.
+CFastPolygon ToFastPolygon_G(const Point& from, const Point& to, Unit height = 0);
+CFastPolygon ToFastPolygon_G(const Segment& segment);
+CFastPolygon ToFastPolygon_G(const Arc& arc);  // open; a full circle becomes two halves
+CFastPolygon ToFastPolygon_G(const Box& box, Sense sense);
+CFastPolygon ToFastPolygon_G(const PolyArc& chain, Sense sense);
+CFastPolygon ToFastPolygon_G(const Polygon& polygon, Sense sense);
+CFastPolygon ToFastPolygon_G(const PolygonWithHoles& polygon, Sense sense);
+std::vector<CFastPolygon> ToFastPolygons_G(const PolygonWithHolesCollection& polygons, Sense sense);
+
+// To other shapes. False, and nothing changed, for a polygon that is null, open or empty.
+bool ToPolygonWithHoles_G(const CFastPolygon& polygon, PolygonWithHoles& result);
+bool ToPolygonWithHolesCollection_G(const CFastPolygon& polygon, PolygonWithHolesCollection& result);
+// Adds all that are closed and not empty, and answers whether there were any.
+bool AddFastPolygonsToCollection_G(std::span<const CFastPolygon> polygons, PolygonWithHolesCollection& result);
+
+// Of the outlines; holes are not looked at. An open outline counts as a line.
+IntersectionType GetFastPolygonIntersectionType(const CFastPolygon& a, const CFastPolygon& b, Unit accuracy);
 
 }  // namespace geom

@@ -6,11 +6,43 @@
 
 namespace geom {
 
-struct rpoint
-    : Point {  // a vertex; or a control point: x is the signed height of the arc between its neighbours, y is DBL_MAX
-    rpoint(double x = 0, double y = 0) : Point{x, y} {}
-    bool IsControlPt() const { return m_Y == std::numeric_limits<double>::max(); }
-    bool operator==(const rpoint& p) const;  // within 1e-9
+// An entry of an outline: a vertex, or a control point between two vertices, whose x is the signed height of the arc
+// that joins them, as `Arc` has it.
+struct rpoint : Point {
+    static constexpr double k_ControlPt = std::numeric_limits<double>::max();  // the y that makes a control point
+
+    constexpr rpoint() = default;
+    constexpr rpoint(double x, double y) : Point(x, y) {}
+    constexpr rpoint(const Point& p) : Point(p) {}
+
+    constexpr bool IsControlPt() const { return m_Y == k_ControlPt; }
+    Unit GetHeight() const {
+        Assert(IsControlPt(), "IsControlPt()");
+        return m_X;
+    }
+
+    // On each axis. Other than in `Point`, the tolerance itself is too far.
+    constexpr bool IsEqualTo(const Point& p, Unit tolerance) const {
+        return Unit(m_X - p.m_X).GetAbs() < tolerance && Unit(m_Y - p.m_Y).GetAbs() < tolerance;
+    }
+    constexpr bool operator==(const rpoint& p) const { return IsEqualTo(p, 1e-9); }
+
+    rpoint& operator/=(double divisor) {
+        Assert(divisor != 0, "f");
+        return *this = {m_X * (1 / divisor), m_Y * (1 / divisor)};
+    }
+
+    // Of vertices. Turns by about a multiple of 90 degrees are exact.
+    void Rotate(Angle angle, const Point& center);
+    Point GetNearestPointOnSegment(const Point& a, const Point& b) const;
+    Unit GetDistanceToLine(const rpoint& a, const rpoint& b) const;  // through both; to `a` when they are equal
+
+private:
+    static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/rpoint"};
 };
+
+// Some texts can't hold the largest double, so the y of a control point is stored as 1e200; more than 1e199 is one.
+constexpr double ToStoredY_G(double y) { return y == rpoint::k_ControlPt ? 1e200 : y; }
+constexpr double FromStoredY_G(double y) { return y >= 1e199 ? rpoint::k_ControlPt : y; }
 
 }  // namespace geom

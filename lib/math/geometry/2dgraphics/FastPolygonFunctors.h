@@ -1,0 +1,102 @@
+#pragma once
+
+#include "math/geometry/2dgraphics/VPoint.h"
+#include "math/geometry/Transform3D.h"
+
+namespace geom {
+
+// A change of the entries of a fast polygon, one by one, for `CFastPolygon::ApplyFunctor`. Of a control point it
+// changes the height alone.
+class CFastPolygonPointFunctor {
+public:
+    bool IsActive() const { return m_IsActive; }  // whether it changes anything
+    void Apply(Point& entry) const;
+    void Apply(VPoint& entry) const;
+
+protected:
+    // Heights are multiplied by the factor, which is negative when the functor mirrors.
+    explicit CFastPolygonPointFunctor(bool isActive, double heightFactor = 1)
+        : m_IsActive(isActive), m_HeightFactor(heightFactor) {}
+    ~CFastPolygonPointFunctor() = default;
+
+private:
+    virtual Point GetImage(const Point& vertex) const = 0;
+    virtual void Move(VPoint& vertex) const { vertex = GetImage(vertex.GetPoint()); }  // leaves plain numbers
+
+    bool m_IsActive;
+    double m_HeightFactor;
+};
+
+class CFastPolygonTransform final : public CFastPolygonPointFunctor {
+public:
+    explicit CFastPolygonTransform(const Transformation& transformation);
+
+private:
+    Point GetImage(const Point& vertex) const override { return m_Transformation.TransformPoint(vertex); }
+
+    Transformation m_Transformation;
+};
+
+// Without the translation, and seen from above the plane into which the transform turns the polygon: a turn of space
+// alone changes nothing.
+class CFastPolygonTransform3D final : public CFastPolygonPointFunctor {
+public:
+    explicit CFastPolygonTransform3D(const Transform3D& transform);
+
+private:
+    Point GetImage(const Point& vertex) const override;
+
+    Transform3D m_Transform;
+    Pos3D m_AxisX, m_AxisY;  // of the plane, as unit vectors
+};
+
+class CFastPolygonMirrorX final : public CFastPolygonPointFunctor {  // in the line of all points with that x
+public:
+    explicit CFastPolygonMirrorX(double x) : CFastPolygonPointFunctor(true, -1), m_X(x) {}
+
+private:
+    Point GetImage(const Point& vertex) const override { return {2 * m_X - vertex.m_X, vertex.m_Y}; }
+    void Move(VPoint& vertex) const override { vertex.mX = 2 * m_X - vertex.mX.GetValue(); }
+
+    double m_X;
+};
+
+class CFastPolygonMirrorY final : public CFastPolygonPointFunctor {  // in the line of all points with that y
+public:
+    explicit CFastPolygonMirrorY(double y) : CFastPolygonPointFunctor(true, -1), m_Y(y) {}
+
+private:
+    Point GetImage(const Point& vertex) const override { return {vertex.m_X, 2 * m_Y - vertex.m_Y}; }
+    void Move(VPoint& vertex) const override { vertex.mY = 2 * m_Y - vertex.mY.GetValue(); }
+
+    double m_Y;
+};
+
+class CFastPolygonTranslate final : public CFastPolygonPointFunctor {  // keeps expressions
+public:
+    explicit CFastPolygonTranslate(Vector offset) : CFastPolygonPointFunctor(!offset.IsNull()), m_Offset(offset) {}
+
+private:
+    Point GetImage(const Point& vertex) const override { return vertex + m_Offset; }
+    void Move(VPoint& vertex) const override { vertex += m_Offset; }
+
+    Vector m_Offset;
+};
+
+class CFastPolygonRotate final : public CFastPolygonPointFunctor {
+public:
+    CFastPolygonRotate(Angle angle, const Point& center)
+        : CFastPolygonPointFunctor(angle != k_Angle_0), m_Angle(angle), m_Center(center) {}
+
+private:
+    Point GetImage(const Point& vertex) const override {
+        rpoint image = vertex;
+        image.Rotate(m_Angle, m_Center);
+        return image;
+    }
+
+    Angle m_Angle;
+    Point m_Center;
+};
+
+}  // namespace geom
