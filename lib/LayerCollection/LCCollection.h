@@ -102,8 +102,9 @@ public:
     int GetUnusedLayerId() const;                            // the smallest
     AString MakeUniqueLayerName(const AString& base) const;  // the base itself, or with a number
 
-    // Puts a layer next to the named one and lifts what lies above by its thickness. Without a name, or with one that
-    // no layer has, "above" means the bottom of the stack and "below" its top. Via layers are refused: append them.
+    // Puts a layer next to the named one and lifts what lies above by its thickness. Without a name "above" means the
+    // bottom of the stack and "below" its top; a name that no layer of its kind has means the bottom. Via layers are
+    // refused: append them.
     LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations);
@@ -125,14 +126,16 @@ public:
     // False when there is none or a via layer refers to it. The layers above come down, unless told otherwise.
     bool RemoveLayer(const AString& name, bool updateElevations);
     bool RemoveComponentLayer(const AString& name);
-    bool PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position);  // a plain layer, counted among the plain ones
+    // Puts a plain layer before the one that is at this position among the plain ones, or behind them all. A layer with
+    // its id moves there and takes it over.
+    bool PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position);
 
     // --- Taking over whole stackups ---
 
-    // All layers of the source, which stay the same objects where ids (MergeLayersFrom: names, then ids) agree.
+    // All layers of the source, which stay the same objects where ids (MergeLayersFrom: names, then ids) agree. A zone
+    // follows its master alone: on it these operations do nothing.
     void CopyLayersFrom(const LCCollection& source);
-    void CopyLayersFrom(const LCCollection& source, ZoneIndex zone);  // of one zone, when this is a zone of the source
-    void MergeLayersFrom(const LCCollection& source);                 // keeps the ids of this collection where it can
+    void MergeLayersFrom(const LCCollection& source);  // keeps the ids of this collection where it can
     void SetLayersFrom(int mode, const std::vector<const LCLayer*>& layers, const std::vector<AString>& zoneNames);
     // Follows an edited copy of this collection. The map leads from its ids to the ids here. Whether ids differ.
     using LayerIdMap = std::unordered_map<int, int>;
@@ -243,10 +246,10 @@ private:
         LCSLayer* highLayer = nullptr;
         double low = 0, high = -1;
     };
-    // An entry of a list of layers that is to replace all layers: one that this collection still owns, or a new one.
+    // A list of layers that is to replace all layers.
     struct LayerEntry {
-        LCLayer* existing = nullptr;
-        std::unique_ptr<LCLayer> fresh{};
+        std::unique_ptr<LCLayer> layer;
+        const LCLayer* successorOf = nullptr;  // this one takes it over; else the present layer of its id and class
     };
     using LayerList = std::vector<LayerEntry>;
 
@@ -256,34 +259,35 @@ private:
     LCCollection& GetRoot() const;
     MultizoneData& GetOrCreateMultizone(const std::vector<AString>& zoneNames = {}) const;
 
-    // Source LCCollection.cpp
-    void ReleaseStackLayers();      // into the orphanage, with all that was derived from them; the zones do the same
-    void ReleaseComponentLayers();  // likewise
-    void ForgetDerived();           // type mask, extent, via references, parametric flag
+    static void ReleaseLayers(LCContainer& layers, COrphanage& orphans);
+    void DropOrphans();    // unless they are kept; ends every operation that made some
+    void ForgetDerived();  // type mask, extent, via references, parametric flag
     void ForgetViaReferences() { m_ViaReferences.reset(); }  // a via layer came, went or changed its references
 
     // Source LCCollectionEdit.cpp
     std::unique_ptr<LCLayer> PrepareLayerForAdd(const LCLayer& layer, bool toStack);  // admitted, with id; or null
-    bool InsertLayer(const LCLayer& layer, std::vector<LCSLayer*>& viaLayers, int orderIndex, bool forceOrder);
+    bool PlaceNewLayer(LCLayer& layer, const AString& reference, bool above);         // whether those above must move
+    void MakeRoom(int orderIndex);
     bool AddLayerList(const std::vector<const LCLayer*>& layers, bool plain);
-    LayerList MergeLayerList(
-        const std::vector<const LCLayer*>& layers);  // own layers of the same id and class take over
-    void SetLayers(int mode, LayerList layers, const MultizoneData& sourceZones);
-    void OrphanStackupLayers();
-    bool SyncViaLayerData(const LCLayer& source, const LCLayer& stored);
-    bool RenameViaReferences(const AString& oldName, const AString& newName);
-    void DropOrphans();  // unless they are kept; ends every operation that made some
+    void SetLayers(int mode, LayerList layers);
+    void SetLayersLike(const LCCollection& source, LayerList layers);  // with its mode and its zones
+    void CopyZoneLayers();                                             // of a zone, from the master
+    void RenameViaReferences(const AString& oldName, const AString& newName);
 
     // Source LCCollectionElevations.cpp
+    void NoteLayer(const LCLayer& layer);  // for what is derived from the layers
     bool OnValueChanged();
-    // The via layers that refer to these layers are fitted again. Asks for all of them first: a list of referencing via
-    // layers must be taken while the layers are in their container.
-    bool RefreshViaReferences(const std::vector<int>& ids);
-    void SnapLayerToUniformGrid(LCSLayer& layer);
+    void RefreshViaReferences();  // fits all via layers between their reference layers
+    // The types that lie on each other without gap; other stackup layers stay where they are.
+    LayerTypeSet GetStackedTypes() const {
+        return m_Mode == k_Overlap ? LayerTypeSet{layer::k_DielectricLayer} : k_StackupLayerTypes;
+    }
+    std::vector<LCSLayer*> GetStackFromBottom() const;  // as the order indexes have it, whatever changed since
 
     // Source LCCollectionBlocks.cpp
     io::ReadError ReadLayers(io::CBlock& block, bool asBlocks);  // else as function blocks
     bool EnsureOutlineLayer();  // an assembly layer named "Outline" becomes the outline layer; false when there is none
+    LCLayer* AddOutlineLayer();
 
     IReceiver* m_NotifyTarget = nullptr;
     int m_Mode;
@@ -297,7 +301,8 @@ private:
     LayerTypeSet m_LayerTypeMask;
     bool m_HasParametricGeometry = false;
     mutable ElevationExtent m_Extent;
-    mutable std::optional<std::map<AString, std::vector<int>>> m_ViaReferences;  // reference name to ids of via layers
+    // By the name of a reference layer: the ids of its via layers
+    mutable std::optional<std::map<AString, std::vector<int>, NoCaseLess>> m_ViaReferences;
 
     std::vector<double> m_BoundaryElevations;  // ascending
     double m_UniformPitch = 0;

@@ -89,8 +89,8 @@ enum ReleaseOrder : int { k_Unordered, k_ByStackOrder, k_ById, k_ByName };
 // Owns the layers of a collection and finds them by id, by name in any case, and by their place in the stack.
 //
 // Each index holds one layer for each key. A second layer with a key that is taken is in the container all the same,
-// but that index does not know it; and when it leaves, it takes the entry of the first along. Collections admit no such
-// layers; their renumbering after every change builds the indexes afresh.
+// but that index does not know it; and when it leaves, it takes the id or name entry of the first along. Collections
+// admit no such layers, and NumberLayers, which ends every change, builds incomplete indexes afresh.
 //
 // Iteration over all layers, and hence every result, is the same on every run.
 class LCContainer {
@@ -101,7 +101,7 @@ public:
     std::unique_ptr<LCLayer> ReleaseLayer(int id) { return ReleaseLayer(FindById(id)); }
     // All layers that the filter accepts, in the order asked for; those without an entry in that index come last.
     std::vector<std::unique_ptr<LCLayer>> ReleaseLayers(ReleaseOrder order, const LayerFilter& filter = {});
-    void Clear();  // destroys the layers
+    void Clear() { *this = {}; }  // destroys the layers
 
     LCLayer* FindByName(const AString& name) const;
     LCLayer* FindById(int id) const;
@@ -119,6 +119,13 @@ public:
             if (LCSLayer* stackupLayer = taken.AsStackupLayer()) change(*stackupLayer);
         });
     }
+    // For many layers at once: runs change(), which may give the layers here other elevations, thicknesses and order
+    // indexes, and then sorts them anew. Meanwhile they can be walked in their old order.
+    template <class Change>
+    void Restack(Change change);
+    // Gives the layers the order indexes 0, 1, 2 ... in stack order.
+    void NumberLayers();
+    void NumberLayersFrom(const LCLayer& added);  // the same when all were numbered and this one came
 
     LCLayerRange Layers(LayerFilter filter = {}) const;  // from the top down
     LCLayerReverseRange ReverseLayers(LayerFilter filter = {}) const;
@@ -126,11 +133,18 @@ public:
     const std::map<int, LCLayer*>& GetIdOrder() const { return m_ById; }
 
 private:
+    void Index(LCLayer* layer);
+    void SortStack();
+
     LayerStore m_Layers;
     LayerStackOrder m_ByStackOrder;
     std::map<int, LCLayer*> m_ById;
     std::map<AString, LCLayer*, NoCaseLess> m_ByName;
 };
+
+// The target takes over the data of the source; with `keepDisplay` all but how it is drawn (visibility and draw
+// override), which each zone of a stackup decides for itself.
+void TakeOverLayer(LCLayer& target, const LCLayer& source, bool keepDisplay);
 
 // Layers that left a container. A layer that comes back with the same id and class is the same object again, so that
 // pointers to it stay good. Orphans belong to no collection.
@@ -140,16 +154,25 @@ public:
     std::unique_ptr<LCLayer> release(const LCLayer* layer);  // this very layer, or null
     std::unique_ptr<LCLayer> takeMatching(
         const LCLayer& layer);  // this very layer, or one of its id and class, or null
-    // The layer to put into a collection for a new one: the matching orphan with the data of the new layer, or the new
+    // The layer to put into a collection for a new one: the matching orphan, which takes the new layer over, or the new
     // layer itself.
-    std::unique_ptr<LCLayer> adopt(std::unique_ptr<LCLayer> layer);
-    void clear();  // destroys the orphans
+    std::unique_ptr<LCLayer> adopt(std::unique_ptr<LCLayer> layer, bool keepDisplay);
+    void clear() { *this = {}; }  // destroys the orphans
     size_t size() const { return m_Layers.GetSize(); }
 
 private:
     LayerStore m_Layers;
     std::multimap<int, LCLayer*> m_ById;  // by the id at the time of joining, which somebody may have changed since
 };
+
+template <class Change>
+void LCContainer::Restack(Change change) {
+    struct SortAtEnd {  // also when the change throws
+        LCContainer& container;
+        ~SortAtEnd() { container.SortStack(); }
+    } sortAtEnd{*this};
+    change();
+}
 
 template <class Change>
 LCLayer* LCContainer::ModifyLayer(const LCLayer* layer, Change change) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
 #include <type_traits>
@@ -43,7 +42,7 @@ public:
 
     // A zone's index is that of its name. Zone 0 always exists; it is "Primary" when no names are given.
     const std::vector<AString>& GetZoneNames() const { return m_ZoneNames.GetNames(); }  // empty for a removed zone
-    void SetZoneNames(const std::vector<AString>& names);                                // the zones are built anew
+    void SetZoneNames(const std::vector<AString>& names);                                // and empties all zones
     const AString& GetZoneName(ZoneIndex zone) const;                                    // empty for an unknown zone
     ZoneIndex FindZoneIndex(const AString& name) const;  // 0 for an empty name, k_NoZone for an unknown one
     bool HasZone(ZoneIndex zone) const { return m_ZoneNames.IsUsed(zone); }
@@ -58,8 +57,8 @@ public:
 
     // The collection of a zone; null when there is no such zone or, without `create`, when nobody asked for it yet.
     LCCollection* GetZoneCollection(ZoneIndex zone, bool create);
-    bool InvalidateZone(ZoneIndex zone);  // sets the collection aside, to be filled anew when it is next asked for
-    void ResetZoneCollections();          // all of them; for when the names changed
+    bool InvalidateZone(ZoneIndex zone);  // its collection follows the master again when it is next asked for
+    void ResetZoneCollections();          // empties all of them; for when the names changed
 
     // Runs body(collection) on the master and gives its result; empty when there is no master or it is busy: the caller
     // then does the work itself. With *propagate, which the body may set, it runs on the zones afterwards.
@@ -72,11 +71,11 @@ public:
         if (propagate && *propagate) ForEachZoneCollection(body);
         return result;
     }
-    // Every collection that exists, the highest zone first.
+    // Every collection that follows the master, the highest zone first.
     template <class Step>
     void ForEachZoneCollection(Step step) {
         for (size_t zone = m_Zones.size(); zone-- > 0;)
-            if (LCCollection* collection = m_Zones[zone].get()) step(*collection);
+            if (LCCollection* collection = GetZoneCollection(zone, false)) step(*collection);
     }
 
     // The forwarded operations that need more on the master than the operation itself. `zone` is that of the collection
@@ -119,14 +118,15 @@ private:
     std::unique_ptr<LCLayer> MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const;
     LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
     bool UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
-    void PropagateNewLayer(const LCLayer& added, const LayerPlacing* placing);
-    void PropagateLayer(const LCLayer& changed);  // where a zone lacks it: below the nearest layer strictly above it
-    std::unique_ptr<LCCollection> TakeSpareZone(ZoneIndex zone);
+    void PropagateLayer(const LCLayer& changed);  // from the master: the zones change, get or lose it
     void CopyZoneDisplayFlags(const MultizoneData& source);
 
+    struct Zone {
+        std::unique_ptr<LCCollection> collection;  // null until asked for; it stays, for others may hold its layers
+        bool follows = false;                      // the master; else it has yet to be filled anew
+    };
     bool m_Busy = false;
     LCCollection* m_Master;
     UniqueNameList m_ZoneNames;
-    std::vector<std::unique_ptr<LCCollection>> m_Zones;                    // by zone; null until asked for
-    std::multimap<ZoneIndex, std::unique_ptr<LCCollection>> m_SpareZones;  // set aside; others may hold their layers
+    std::vector<Zone> m_Zones;  // by zone
 };

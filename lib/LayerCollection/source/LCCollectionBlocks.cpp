@@ -74,11 +74,7 @@ int LCCollection::DeduceMode() {
         m_Mode = k_Multizone;
         GetOrCreateMultizone().EnsureZones(zones);
         UpdateElevations(true);
-        if (!EnsureOutlineLayer()) {
-            const int color = int(geom::GetPaletteColor_G(180, false));
-            AddLayerAbove(
-                *lcu::CreateLayer(k_OutlineName, layer::k_OutlineLayer, k_Neither, 1, color, false, true, {0}, {}));
-        }
+        if (!EnsureOutlineLayer()) AddOutlineLayer();
         return m_Mode;
     }
     const auto hasGap = [](const LCSLayer* upper, const LCSLayer* lower) {
@@ -100,6 +96,12 @@ bool LCCollection::EnsureOutlineLayer() {
         SyncOrderIdxToStackOrder();
     }
     return true;
+}
+
+LCLayer* LCCollection::AddOutlineLayer() {
+    const int color = int(geom::GetPaletteColor_G(180, false));
+    return AddLayerAbove(
+        *lcu::CreateLayer(k_OutlineName, layer::k_OutlineLayer, k_Neither, 1, color, false, true, {0}, {}));
 }
 
 // --- Writing
@@ -156,7 +158,11 @@ io::ReadError LCCollection::Read(io::CBlock& block) {
     // The first item behind the header shows in which form the layers are.
     const auto first = std::ranges::find_if_not(block.Items(), IsHeaderItem_F);
     if (first == block.Items().end()) return io::kReadMissing;
-    if (const io::ReadError result = ReadLayers(block, first->AsBlock())) return result;
+    const int modeBefore =
+        std::exchange(m_Mode, k_Laminate);  // a master would take zones away that it does not know yet
+    const io::ReadError result = ReadLayers(block, first->AsBlock());
+    m_Mode = modeBefore;
+    if (result) return result;
 
     if (const io::CBlock* props = block.FindBlock(k_PropsItem)) ReadProdProps(*props);
     if (AString mode; io::QueryNamedValue_G(block, k_ModeItem, mode) == io::kReadOk)

@@ -4,25 +4,40 @@
 #include <vector>
 
 #include "LayerCollection/LCSLayer.h"
-#include "LayerCollection/UniqueNameList.h"
 
-// The layer ids that nobody uses: some gaps, and everything from a first number on.
+class LCCollection;
+
+// The layer ids that nobody uses.
 class UnusedIds {
 public:
-    explicit UnusedIds(const std::vector<int>& usedIds);  // in any order
-    int Take();                                           // the smallest
-    bool Take(int id);                                    // false when it is in use
+    explicit UnusedIds(const LCCollection& collection);
+    int Take();                                             // the smallest
+    bool Take(int id) { return m_Used.insert(id).second; }  // false when it is in use
     void Free(int id);
 
 private:
-    std::set<int> m_Gaps;
-    int m_FirstAbove = 0;
+    std::set<int> m_Used;
+    int m_Next = 0;  // all below are used
+};
+
+// The layer names in use, in any case of letters.
+class UsedNames {
+public:
+    explicit UsedNames(const LCCollection& collection);
+    AString Take(const AString& name);  // the name itself, or "name_1", "name_2" ...
+    void Free(const AString& name) { m_Names.erase(name); }
+
+private:
+    std::set<AString, NoCaseLess> m_Names;
 };
 
 // A laminate that grows from the bottom up, see LCSLayer::AppendToLaminate.
 struct LaminateBuildContext {
+    LCSLayer& Append(const LCSLayer& layer);  // under its name and id, if these are free, or else new ones
+    LCSLayer TakeBack();                      // the top layer, under the name with which it came
+
     std::vector<LCSLayer> m_Layers;  // the last is the top
-    UniqueNameList m_Names;          // all names in use
+    UsedNames m_Names;
     UnusedIds m_FreeIds;
-    std::vector<AString> m_AppendedNames;  // where each layer came from: parts of one layer get names of their own
+    std::vector<AString> m_AppendedNames;  // with which the layers came: the parts of one layer get names of their own
 };

@@ -1,0 +1,471 @@
+#include <algorithm>
+
+#include "LayerCollection/LCUtility.h"
+
+namespace {
+constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionEdit"};
+const char* const k_ValidateText = "Validate(k_AllLayerTypes)";
+
+bool HaveSameClass_F(const LCLayer& a, const LCLayer& b) { return !a.AsStackupLayer() == !b.AsStackupLayer(); }
+
+template <class Layer>
+std::vector<const LCLayer*> LayerPointers_F(const std::vector<Layer>& layers) {
+    std::vector<const LCLayer*> pointers;
+    for (const LCLayer& layer : layers) pointers.push_back(&layer);
+    return pointers;
+}
+}  // namespace
+
+// --- Adding layers
+
+int LCCollection::CanAddLayer(const LCLayer& layer) const {
+    constexpr LayerTypeSet k_SingleTypes{layer::k_RatLayer, layer::k_SymbolLayer, layer::k_MeasuresLayer,
+                                         layer::k_OutlineLayer};
+    const int type = layer.GetType();
+    if (!IsValidLayerType(type) || IsStackupLayerType(type) != (layer.AsStackupLayer() != nullptr)) return 2;
+    if (layer.GetId() != LCLayer::k_NoId && FindById(layer.GetId())) return 3;
+    if (layer.GetName().empty()) return 5;
+    if (FindByName(layer.GetName())) return 6;
+    if (!m_LayerTypeMask.Contains(type)) return 1;
+    if (k_SingleTypes.Contains(type)) return 11;
+    if (k_DocumentationLayerTypes.Contains(type) && layer.mTopBottom != k_Neither)
+        for (const LCLayer* other : Layers(LayerTypeSet{type}))
+            if (other->mTopBottom == layer.mTopBottom) return 13;
+    return 1;
+}
+
+std::unique_ptr<LCLayer> LCCollection::PrepareLayerForAdd(const LCLayer& layer, bool toStack) {
+    if (CanAddLayer(layer) != 1) return nullptr;
+    std::unique_ptr<LCLayer> copy = layer.Clone(true);
+    copy->SetIsComponentLayer(!toStack);
+    if (copy->GetId() < 0) copy->SetId(GetUnusedLayerId());
+    if (LCSLayer* stackupLayer = copy->AsStackupLayer()) stackupLayer->CheckViaLayerReferences(this);
+    return (toStack ? m_StackOrphans : m_ComponentOrphans).adopt(std::move(copy), GetMaster());
+}
+
+LCLayer* LCCollection::AddLayerAbove(const LCLayer& layer, const AString& reference) {
+    return Assert(!IsViaLayer_G(&layer), "isNotAViaLayer") ? AddLayer(layer, reference, true, true) : nullptr;
+}
+
+LCLayer* LCCollection::AddLayerBelow(const LCLayer& layer, const AString& reference) {
+    return Assert(!IsViaLayer_G(&layer), "isNotAViaLayer") ? AddLayer(layer, reference, false, true) : nullptr;
+}
+
+LCLayer* LCCollection::AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations) {
+    const LayerPlacing placing{reference, above, updateElevations};
+    if (LCLayer* added = GetMultizoneData().AddThroughMaster(GetZoneIndex(), layer, &placing)) return added;
+    std::unique_ptr<LCLayer> copy = PrepareLayerForAdd(layer, true);
+    if (!copy) return nullptr;
+    if (m_Mode != k_Multizone) copy->ClearZones();
+
+    const bool lifts = PlaceNewLayer(*copy, reference, above);
+    copy->SetCollection(this);
+    LCLayer* added = m_StackLayers.AddLayer(std::move(copy));
+    if (lifts)
+        UpdateElevations(updateElevations);
+    else
+        SyncOrderIdxToStackOrder();
+    Assert(Validate(), k_ValidateText);
+    return added;
+}
+
+bool LCCollection::PlaceNewLayer(LCLayer& layer, const AString& reference, bool above) {
+    const LayerTypeSet kind = layer.AsStackupLayer() ? k_StackupLayerTypes : k_NonStackupLayerTypes;
+    const LayerTypeSet stacked = GetStackedTypes();
+    const bool isStacked = stacked.Contains(layer.GetType()) && !IsViaLayer_G(&layer);
+
+    const LCLayer* neighbour = FindByName(reference);
+    if (!m_StackLayers.Contains(neighbour) || !kind.Contains(neighbour->GetType())) {
+        above = !above && reference.empty();
+        neighbour = FindFirstLayer(isStacked ? stacked : kind, above);
+    } else if (isStacked && !stacked.Contains(neighbour->GetType())) {
+        // A dielectric next to metal of an overlapping stack: around the metal there is another one, or else near it.
+        if (const LCLayer* around = FindEnclosingDielectric(*neighbour)) {
+            neighbour = around;
+        } else if (const LCLayer* under = FindAdjacentStackupLayer(*neighbour, stacked, true)) {
+            neighbour = under;
+            above = true;
+        } else if (const LCLayer* over = FindAdjacentStackupLayer(*neighbour, stacked, false)) {
+            neighbour = over;
+            above = false;
+        }
+    }
+
+    const int orderIndex = neighbour ? neighbour->GetOrderIndex() + !above : int(LCLayer::k_WaitingToBePlaced);
+    MakeRoom(orderIndex);
+    layer.SetOrderIndex(orderIndex);
+    if (LCSLayer* stackupLayer = layer.AsStackupLayer()) {
+        const LCSLayer* next = AsStackupLayer_G(neighbour);
+        const int unit = Units::GetDefaultUnits(Units::kLength);
+        stackupLayer->SetLowerElevation(!next   ? Value(unit)
+                                        : above ? Value(next->GetStoredUpperElevation(), unit)
+                                                : next->GetStoredLowerElevation());
+    }
+    return isStacked;
+}
+
+void LCCollection::MakeRoom(int orderIndex) {
+    for (LCLayer* layer : Layers())  // they keep their order, so they need not leave the container
+        if (layer->GetOrderIndex() >= orderIndex) layer->SetOrderIndex(layer->GetOrderIndex() + 1);
+}
+
+LCLayer* LCCollection::AppendLayer(const LCLayer& layer) {
+    if (LCLayer* added = GetMultizoneData().AddThroughMaster(GetZoneIndex(), layer, nullptr)) return added;
+    std::unique_ptr<LCLayer> copy = PrepareLayerForAdd(layer, true);
+    if (!copy) return nullptr;
+    copy->SetOrderIndex(LCLayer::k_WaitingToBePlaced);
+    copy->SetCollection(this);
+    LCLayer* added = m_StackLayers.AddLayer(std::move(copy));
+    // Not SyncOrderIdxToStackOrder: stored stacks come layer by layer, from the top down.
+    m_StackLayers.NumberLayersFrom(*added);
+    NoteLayer(*added);
+    if (m_UseUniformElevations) UpdateUniformElevations();
+    return added;
+}
+
+bool LCCollection::AddStackupLayers(const std::vector<LCSLayer>& layers) {
+    return AddLayerList(LayerPointers_F(layers), false);
+}
+
+bool LCCollection::AddLayers(const std::vector<LCLayer>& layers) { return AddLayerList(LayerPointers_F(layers), true); }
+
+bool LCCollection::AddLayerList(const std::vector<const LCLayer*>& layers, bool plain) {
+    if (GetMaster()) return false;
+    const int firstIndex = int(m_StackLayers.CountLayers());
+    for (const bool withId : {true, false}) {  // new ids come last, when all stored ones are known
+        for (size_t i = 0; i < layers.size(); ++i) {
+            if ((layers[i]->GetId() >= 0) != withId) continue;
+            std::unique_ptr<LCLayer> layer = PrepareLayerForAdd(*layers[i], true);
+            if (!Assert(layer != nullptr, "newlyr != nullptr && \"LCCollection::InsertLayer\"")) continue;
+            if (plain || layer->GetOrderIndex() == -1) layer->SetOrderIndex(firstIndex + int(i));
+            layer->SetCollection(this);
+            m_StackLayers.AddLayer(std::move(layer));
+        }
+    }
+    RefreshViaReferences();
+    SyncOrderIdxToStackOrder();
+    if (m_Mode == k_Multizone) GetMultizoneData().EnsureZones(lcu::GetUsedZones(*this));
+    RefreshZoneCollections();
+    return Validate(plain ? k_NonStackupLayerTypes : k_StackupLayerTypes);
+}
+
+bool LCCollection::SetComponentLayers(const std::vector<LCSLayer>& layers) {
+    LCCollection& root = GetRoot();
+    int orderIndex = LCLayer::k_WaitingToBePlaced;
+    for (size_t i = layers.size(); i-- > 0; --orderIndex) {
+        std::unique_ptr<LCLayer> layer = root.PrepareLayerForAdd(layers[i], false);
+        if (!layer) continue;
+        layer->SetOrderIndex(orderIndex);
+        root.AddComponentLayer(std::move(layer));
+    }
+    root.SyncOrderIdxToStackOrder();
+    return true;
+}
+
+void LCCollection::AddComponentLayer(std::unique_ptr<LCLayer> layer) {
+    if (!layer) return;
+    LCCollection& root = GetRoot();
+    layer = root.m_ComponentOrphans.adopt(std::move(layer), false);
+    layer->SetIsComponentLayer(true);
+    layer->SetCollection(&root);
+    root.m_ComponentLayers.AddLayer(std::move(layer));
+}
+
+// --- Changing layers
+
+bool LCCollection::UpdateLayer(const LCLayer& layer) {
+    LCLayer* stored = m_StackLayers.FindById(layer.GetId());
+    if (!stored || layer.GetName().empty() || !HaveSameClass_F(*stored, layer)) return false;
+    const LCLayer* namesake = FindByName(layer.GetName());
+    if (namesake && namesake != stored) return false;
+    if (auto done = GetMultizoneData().UpdateLayerThroughMaster(GetZoneIndex(), layer, *stored)) return *done;
+
+    bool restacks = false;
+    if (const LCSLayer* before = stored->AsStackupLayer(), *after = layer.AsStackupLayer(); before) {
+        const LayerTypeSet stacked = GetStackedTypes();
+        const bool isSame = before != after && before->HasSameType(*after) &&
+                            before->GetStoredThickness() == after->GetStoredThickness() &&
+                            before->GetStoredLowerElevation() == after->GetStoredLowerElevation();
+        restacks = !isSame && (stacked.Contains(before->GetType()) || stacked.Contains(after->GetType()));
+    }
+    RenameViaReferences(stored->GetName(), layer.GetName());
+    m_StackLayers.ModifyLayer(stored, [&](LCLayer& taken) {
+        const int orderIndex = taken.GetOrderIndex();
+        taken = layer;
+        taken.SetOrderIndex(orderIndex);
+    });
+    if (restacks) {
+        UpdateElevations(true);
+    } else {
+        RefreshViaReferences();
+        SyncOrderIdxToStackOrder();
+    }
+    Assert(Validate(), k_ValidateText);
+    return true;
+}
+
+LCLayer* LCCollection::UpdateAndFindLayer(const LCLayer& layer) {
+    return UpdateLayer(layer) ? FindById(layer.GetId()) : nullptr;
+}
+
+bool LCCollection::RenameLayer(const LCLayer& layer, const AString& newName) {
+    if (auto done = GetMultizoneData().RenameLayerThroughMaster(layer, newName)) return *done;
+    const LCLayer* stored = m_StackLayers.FindById(layer.GetId());
+    const LCLayer* namesake = FindByName(newName);
+    if (!stored || newName.empty() || (namesake && namesake != stored)) return false;
+    if (stored->GetName().CompareNoCase(newName) == 0) return true;
+    RenameViaReferences(stored->GetName(), newName);
+    m_StackLayers.ModifyLayer(stored, [&](LCLayer& taken) { taken.SetName(newName); });
+    return true;
+}
+
+void LCCollection::RenameViaReferences(const AString& oldName, const AString& newName) {
+    if (oldName == newName) return;
+    for (int id : GetReferencingViaLayerIds(oldName)) {
+        LCSLayer* via = AsStackupLayer_G(m_StackLayers.FindById(id));
+        for (const bool upper : {true, false})
+            if (via && via->GetViaLayerRefName(upper).CompareNoCase(oldName) == 0)
+                via->SetViaLayerRefName(newName, upper);
+    }
+}
+
+bool LCCollection::RemoveLayer(const AString& name, bool updateElevations) {
+    if (auto done = GetMultizoneData().RemoveLayerThroughMaster(GetZoneIndex(), name, updateElevations)) return *done;
+    const LCLayer* layer = m_StackLayers.FindByName(name);
+    if (!layer || !GetReferencingViaLayerIds(layer->GetName()).empty()) return false;
+
+    const LayerTypeSet stacked = GetStackedTypes();
+    if (updateElevations && layer == FindFirstLayer(stacked, false)) {  // the stack keeps its bottom
+        const Value bottom = layer->AsStackupLayer()->GetStoredLowerElevation();
+        m_StackLayers.ModifyStackupLayer(FindAdjacentStackupLayer(*layer, stacked, false),
+                                         [&](LCSLayer& next) { next.SetLowerElevation(bottom); });
+    }
+    m_StackOrphans.add(m_StackLayers.ReleaseLayer(layer));
+    DropOrphans();
+    if (updateElevations)
+        UpdateElevations(true);
+    else
+        SyncOrderIdxToStackOrder();
+    Assert(Validate(), k_ValidateText);
+    return true;
+}
+
+bool LCCollection::RemoveComponentLayer(const AString& name) {
+    LCCollection& root = GetRoot();
+    std::unique_ptr<LCLayer> layer = root.m_ComponentLayers.ReleaseLayer(name);
+    if (!layer) return false;
+    root.m_ComponentOrphans.add(std::move(layer));
+    root.DropOrphans();
+    root.SyncOrderIdxToStackOrder();
+    return true;
+}
+
+bool LCCollection::PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position) {
+    if (!layer || !k_NonStackupLayerTypes.Contains(layer->GetType()) || layer->GetName().empty()) return false;
+    const LCLayer* present = FindById(layer->GetId());
+    const LCLayer* namesake = FindByName(layer->GetName());
+    const bool isStranger = present && !m_StackLayers.Contains(present);
+    if (isStranger || IsStackupLayer_G(present) || (namesake && namesake != present)) return false;
+
+    std::vector<LCLayer*> layers;
+    AppendLayers(layers, k_NonStackupLayerTypes);
+    const bool isLast = size_t(position) >= layers.size();
+    const int orderIndex = isLast ? int(LCLayer::k_WaitingToBePlaced) : layers[size_t(position)]->GetOrderIndex();
+    MakeRoom(orderIndex);
+    m_StackOrphans.add(m_StackLayers.ReleaseLayer(present));
+    if (layer->GetId() < 0) layer->SetId(GetUnusedLayerId());
+    layer = m_StackOrphans.adopt(std::move(layer), false);
+    layer->SetOrderIndex(orderIndex);
+    layer->SetCollection(this);
+    m_StackLayers.AddLayer(std::move(layer));
+    DropOrphans();
+    SyncOrderIdxToStackOrder();
+    RefreshZoneCollections();
+    Assert(Validate(), k_ValidateText);
+    return true;
+}
+
+// --- Taking over whole stackups
+
+void LCCollection::SetLayers(int mode, LayerList layers) {
+    const bool isZone = GetMaster();
+    m_Mode = mode;
+    auto isComponent = [](const LayerEntry& entry) { return entry.layer->IsComponentLayer(); };
+    ReleaseLayers(m_StackLayers, m_StackOrphans);
+    if (std::ranges::any_of(layers, isComponent)) ReleaseLayers(m_ComponentLayers, m_ComponentOrphans);
+
+    for (auto& [layer, successorOf] : layers) {  // all of them before others look for an orphan
+        std::unique_ptr<LCLayer> own = m_StackOrphans.release(successorOf);
+        successorOf = own.get();
+        if (!own) continue;
+        TakeOverLayer(*own, *layer, isZone);
+        layer = std::move(own);
+    }
+    int orderIndex = 0;
+    for (auto& [layer, successorOf] : layers) {
+        const bool toStack = isZone || !layer->IsComponentLayer();
+        if (!successorOf) layer = (toStack ? m_StackOrphans : m_ComponentOrphans).adopt(std::move(layer), isZone);
+        if (isZone) layer->ClearZones();
+        layer->SetOrderIndex(orderIndex++);
+        layer->SetCollection(this);
+        (toStack ? m_StackLayers : m_ComponentLayers).AddLayer(std::move(layer));
+    }
+    DropOrphans();
+    if (isZone)
+        UpdateElevations(true);
+    else
+        SyncOrderIdxToStackOrder();
+    RefreshZoneCollections();
+    Assert(Validate(), k_ValidateText);
+}
+
+void LCCollection::SetLayersLike(const LCCollection& source, LayerList layers) {
+    if (source.m_Mode != k_Multizone) return SetLayers(source.m_Mode, std::move(layers));
+    m_Mode = k_Multizone;
+    GetOrCreateMultizone().AdoptZones(source.GetMultizoneData(), [&] { SetLayers(k_Multizone, std::move(layers)); });
+}
+
+void LCCollection::SetLayersFrom(int mode, const std::vector<const LCLayer*>& layers,
+                                 const std::vector<AString>& zoneNames) {
+    if (GetMaster()) return;
+    if (mode == k_Multizone) GetOrCreateMultizone(zoneNames);
+    LayerList list;
+    for (const LCLayer* layer : layers) list.push_back({layer->Clone(true)});
+    SetLayers(mode, std::move(list));
+}
+
+void LCCollection::CopyLayersFrom(const LCCollection& source) {
+    if (this == &source || GetMaster()) return;
+    LayerList list;
+    for (const LCLayer* layer :
+         source.GetMaster() ? lcu::GetAllLayers(source, true) : lcu::GetLayersWithComponentLayers(source))
+        list.push_back({layer->Clone(true)});
+    SetLayersLike(source, std::move(list));
+}
+
+void LCCollection::CopyZoneLayers() {
+    // Zone 0 stays where it is, or starts at the bottom of the master; the others line up with it.
+    const LCLayer* bottom = FindFirstLayer(k_StackupLayerTypes, false);
+    if (!bottom) bottom = m_Master->FindFirstLayer(k_StackupLayerTypes, false);
+    const Value base = bottom ? bottom->AsStackupLayer()->GetStoredLowerElevation() : Value();
+
+    LayerList list;
+    LCSLayer* lowest = nullptr;
+    for (const LCLayer* layer :
+         m_Master->Layers(LayerFilter({MakeLayerTypeFilter(k_ZoneLayerTypes), MakeZoneFilter(m_ZoneIndex)}))) {
+        list.push_back({layer->Clone(true)});
+        if (LCSLayer* stackupLayer = list.back().layer->AsStackupLayer()) lowest = stackupLayer;
+    }
+    if (lowest) lowest->SetLowerElevation(base);
+    SetLayers(k_Laminate, std::move(list));
+}
+
+void LCCollection::MergeLayersFrom(const LCCollection& source) {
+    if (this == &source || GetMaster()) return;
+    std::set<int> used{-1};
+    LayerList list;
+    std::vector<LCLayer*> pending;
+    // The present layer that a layer with this id takes over, if no other one does.
+    auto take = [&](LCLayer& layer, const LCLayer* present) {
+        if (!present || !HaveSameClass_F(*present, layer) || !used.insert(present->GetId()).second) return false;
+        layer.SetId(present->GetId());
+        return true;
+    };
+    for (const LCLayer* layer : source.Layers()) {
+        LCLayer& copy = *list.emplace_back(layer->Clone(true)).layer;
+        if (!take(copy, FindByName(copy.GetName()))) pending.push_back(&copy);
+    }
+    std::erase_if(pending, [&](LCLayer* layer) { return take(*layer, FindById(layer->GetId())); });
+    for (LCLayer* layer : pending) {
+        if (layer->GetId() >= 0 && used.insert(layer->GetId()).second) continue;
+        int id = *used.rbegin() < k_LastLayerId ? *used.rbegin() + 1 : 0;
+        while (!used.insert(id).second) ++id;
+        layer->SetId(id);
+    }
+    SetLayersLike(source, std::move(list));
+}
+
+bool LCCollection::SynchronizeLayers(const LCCollection& other, const LayerIdMap& ids) {
+    if (GetMaster()) return false;
+    const int highest = lcu::GetMaxLayerId(*this);
+    bool idsDiffer = false;
+    LayerList list;
+    for (const LCLayer* layer : other.Layers()) {
+        const auto mapped = ids.find(layer->GetId());
+        const LCLayer* present = nullptr;
+        if (mapped == ids.end()) {
+            idsDiffer |= FindById(layer->GetId()) != nullptr;
+        } else {
+            const int localID = mapped->second;
+            if (!Assert(localID >= 0 && localID <= highest,
+                        "localID >= 0 && localID < MaxId() + 1 && \"LCCollection::SynchronizeLayers\""))
+                continue;
+            present = m_StackLayers.FindById(localID);
+            Assert(present != nullptr, "localLayer != nullptr && \"LCCollection::SynchronizeLayers\"");
+            idsDiffer |= present && layer->GetId() != localID;
+            if (present && !HaveSameClass_F(*present, *layer)) present = nullptr;
+        }
+        list.push_back({layer->Clone(true), present});
+    }
+    SetLayersLike(other, std::move(list));
+    return idsDiffer;
+}
+
+void LCCollection::CopyAndFreeze(const LCCollection& source) {
+    *this = source;
+    m_StackLayers.Restack([&] {
+        for (LCLayer* layer : Layers()) layer->ResolveParameters();
+    });
+    SyncOrderIdxToStackOrder();
+    RefreshZoneCollections();
+}
+
+// --- Comparing
+
+bool LCCollection::DiffersFrom(const LCCollection& other, const LayerIdMap& ids, bool* minorDifference) const {
+    if (minorDifference) *minorDifference = false;
+    if (this == &other) return false;
+    if (CountLayers() != other.CountLayers() || m_LayerTypeMask != other.m_LayerTypeMask) return true;
+    for (const LCLayer* layer : other.Layers()) {
+        const auto mapped = ids.find(layer->GetId());
+        const LCLayer* own = mapped == ids.end() ? nullptr : FindById(mapped->second);
+        int differences = 0;
+        if (!own || !own->IsEqual(*layer, differences, k_IgnoreName | k_IgnoreAppearance) ||
+            own->GetOrderIndex() != layer->GetOrderIndex())
+            return true;
+        if (minorDifference && !own->IsEqual(*layer, differences, k_IgnoreName)) *minorDifference = true;
+    }
+    return false;
+}
+
+namespace {
+bool CompareLayersOfTypes_F(const LCCollection& a, const LCCollection& b, int& differences, int options,
+                            LayerTypeSet types) {
+    const bool areStackupTypes = types.Intersects(k_StackupLayerTypes);
+    const int decisive = areStackupTypes ? k_SideDiffers | 0x10 | k_StackupIdentityDiffers : int(k_SideDiffers);
+    std::vector<LCLayer*> layersOfA, layersOfB;
+    a.AppendLayers(layersOfA, types);
+    b.AppendLayers(layersOfB, types);
+    if (!(options & k_IgnoreIds)) {
+        std::ranges::sort(layersOfA, {}, &LCLayer::GetId);
+        std::ranges::sort(layersOfB, {}, &LCLayer::GetId);
+    }
+    bool isEqual = true;
+    for (size_t i = 0; i < std::min(layersOfA.size(), layersOfB.size()); ++i) {
+        if (layersOfA[i]->IsEqual(*layersOfB[i], differences, options)) continue;
+        isEqual = false;
+        if (differences & decisive) break;
+    }
+    if (layersOfA.size() == layersOfB.size()) return isEqual;
+    differences |= areStackupTypes ? k_StackupIdentityDiffers : k_PlainLayerDiffers;
+    return false;
+}
+}  // namespace
+
+bool LCCollection::IsEqual(const LCCollection& other, int& differences, int options) const {
+    if (this == &other) return true;
+    LayerTypeSet plainTypes = k_NonStackupLayerTypes;
+    if (options & k_IgnoreSystemLayers) plainTypes = plainTypes & ~k_SystemLayerTypes;
+    return CompareLayersOfTypes_F(*this, other, differences, options, k_StackupLayerTypes) &&
+           CompareLayersOfTypes_F(*this, other, differences, options, plainTypes);
+}

@@ -1,0 +1,176 @@
+#include "LayerCollection/LCContainer.h"
+
+#include <algorithm>
+
+// --- LayerStore
+
+LCLayer* LayerStore::Add(std::unique_ptr<LCLayer> layer) {
+    if (!layer) return nullptr;
+    LCLayer* added = layer.get();
+    m_Layers.push_back(std::move(layer));
+    m_Places.emplace(added, std::prev(m_Layers.end()));
+    return added;
+}
+
+std::unique_ptr<LCLayer> LayerStore::Release(const LCLayer* layer) {
+    const auto found = m_Places.find(layer);
+    if (found == m_Places.end()) return nullptr;
+    std::unique_ptr<LCLayer> released = std::move(*found->second);
+    m_Layers.erase(found->second);
+    m_Places.erase(found);
+    return released;
+}
+
+std::vector<std::unique_ptr<LCLayer>> LayerStore::ReleaseAll() {
+    std::vector<std::unique_ptr<LCLayer>> released(std::make_move_iterator(m_Layers.begin()),
+                                                   std::make_move_iterator(m_Layers.end()));
+    *this = {};
+    return released;
+}
+
+// --- LCContainer
+
+LCLayer* LCContainer::AddLayer(std::unique_ptr<LCLayer> layer) {
+    LCLayer* added = m_Layers.Add(std::move(layer));
+    if (added) Index(added);
+    return added;
+}
+
+void LCContainer::Index(LCLayer* layer) {
+    m_ByStackOrder.insert(layer);
+    m_ById.emplace(layer->GetId(), layer);
+    m_ByName.emplace(layer->GetName(), layer);
+}
+
+std::unique_ptr<LCLayer> LCContainer::ReleaseLayer(const LCLayer* layer) {
+    std::unique_ptr<LCLayer> released = m_Layers.Release(layer);
+    if (!released) return nullptr;
+    m_ById.erase(released->GetId());
+    m_ByName.erase(released->GetName());
+    // A design variable may just have moved the layer, and the stack not been sorted yet.
+    const auto place = m_ByStackOrder.find(released.get());
+    if (place != m_ByStackOrder.end() && *place == layer)
+        m_ByStackOrder.erase(place);
+    else
+        std::erase_if(m_ByStackOrder, [&](const LCLayer* other) { return other == layer; });
+    return released;
+}
+
+std::vector<std::unique_ptr<LCLayer>> LCContainer::ReleaseLayers(ReleaseOrder order, const LayerFilter& filter) {
+    std::vector<LCLayer*> layers;  // each once, those of the index first
+    layers.reserve(m_Layers.GetSize());
+    if (order == k_ByStackOrder) layers.assign(m_ByStackOrder.begin(), m_ByStackOrder.end());
+    if (order == k_ById)
+        for (const auto& [id, layer] : m_ById) layers.push_back(layer);
+    if (order == k_ByName)
+        for (const auto& [name, layer] : m_ByName) layers.push_back(layer);
+    if (layers.size() < m_Layers.GetSize()) {
+        const std::unordered_set<const LCLayer*> indexed(layers.begin(), layers.end());
+        for (const auto& layer : m_Layers.GetAll())
+            if (!indexed.contains(layer.get())) layers.push_back(layer.get());
+    }
+    // Filters may throw: ask them before anything leaves.
+    std::erase_if(layers, [&](const LCLayer* layer) { return !filter.Accepts(*layer); });
+
+    LayerStore all = std::move(m_Layers);
+    Clear();
+    std::vector<std::unique_ptr<LCLayer>> released;
+    released.reserve(layers.size());
+    for (const LCLayer* layer : layers) released.push_back(all.Release(layer));
+    for (auto& refused : all.ReleaseAll()) AddLayer(std::move(refused));
+    return released;
+}
+
+LCLayer* LCContainer::FindByName(const AString& name) const {
+    const auto found = m_ByName.find(name);
+    return found == m_ByName.end() ? nullptr : found->second;
+}
+
+LCLayer* LCContainer::FindById(int id) const {
+    const auto found = m_ById.find(id);
+    return found == m_ById.end() ? nullptr : found->second;
+}
+
+size_t LCContainer::CountLayers(const LayerFilter& filter) const {
+    if (filter.IsEmpty()) return m_Layers.GetSize();
+    return size_t(std::ranges::count_if(m_Layers.GetAll(), [&](const auto& layer) { return filter.Accepts(*layer); }));
+}
+
+LCLayerRange LCContainer::Layers(LayerFilter filter) const {
+    return LCLayerRange({m_ByStackOrder.begin(), m_ByStackOrder.end(), std::move(filter)});
+}
+
+LCLayerReverseRange LCContainer::ReverseLayers(LayerFilter filter) const {
+    return LCLayerReverseRange({m_ByStackOrder.rbegin(), m_ByStackOrder.rend(), std::move(filter)});
+}
+
+void LCContainer::SortStack() {
+    if (std::ranges::adjacent_find(m_ByStackOrder, std::not_fn(StackOrderLess())) == m_ByStackOrder.end()) return;
+    const std::vector<LCLayer*> layers(m_ByStackOrder.begin(), m_ByStackOrder.end());
+    m_ByStackOrder.clear();
+    for (LCLayer* layer : layers) m_ByStackOrder.insert(m_ByStackOrder.end(), layer);
+}
+
+void LCContainer::NumberLayers() {
+    const size_t size = m_Layers.GetSize();
+    SortStack();
+    if (m_ByStackOrder.size() < size || m_ById.size() < size || m_ByName.size() < size) {
+        int index = 0;  // different ones give each layer a place
+        for (auto& layer : ReleaseLayers(k_ByStackOrder)) {
+            layer->SetOrderIndex(index++);
+            AddLayer(std::move(layer));
+        }
+    }
+    // Layers that are numbered in their order keep it, so they need not leave.
+    int index = 0;
+    for (LCLayer* layer : m_ByStackOrder) layer->SetOrderIndex(index++);
+}
+
+void LCContainer::NumberLayersFrom(const LCLayer& added) {
+    auto place = m_ByStackOrder.find(const_cast<LCLayer*>(&added));
+    int index = place == m_ByStackOrder.begin() ? 0 : (*std::prev(place))->GetOrderIndex() + 1;
+    for (; place != m_ByStackOrder.end(); ++place) (*place)->SetOrderIndex(index++);
+}
+
+// --- COrphanage
+
+void TakeOverLayer(LCLayer& target, const LCLayer& source, bool keepDisplay) {
+    const int visFlag = target.mVisFlag, drawOverride = target.mDrawOverride;
+    target = source;
+    if (!keepDisplay) return;
+    target.mVisFlag = visFlag;
+    target.mDrawOverride = drawOverride;
+}
+
+void COrphanage::add(std::unique_ptr<LCLayer> layer) {
+    if (!layer) return;
+    layer->SetCollection(nullptr);
+    const int id = layer->GetId();
+    m_ById.emplace(id, m_Layers.Add(std::move(layer)));
+}
+
+std::unique_ptr<LCLayer> COrphanage::release(const LCLayer* layer) {
+    std::unique_ptr<LCLayer> released = m_Layers.Release(layer);
+    if (!released) return nullptr;
+    const auto holdsLayer = [&](const auto& entry) { return entry.second == layer; };
+    const auto [first, last] = m_ById.equal_range(layer->GetId());
+    auto entry = std::find_if(first, last, holdsLayer);
+    if (entry == last) entry = std::ranges::find_if(m_ById, holdsLayer);  // somebody changed the id
+    m_ById.erase(entry);
+    return released;
+}
+
+std::unique_ptr<LCLayer> COrphanage::takeMatching(const LCLayer& layer) {
+    if (std::unique_ptr<LCLayer> itself = release(&layer)) return itself;
+    const auto [first, last] = m_ById.equal_range(layer.GetId());
+    const auto found = std::find_if(
+        first, last, [&](const auto& entry) { return !entry.second->AsStackupLayer() == !layer.AsStackupLayer(); });
+    return found == last ? nullptr : release(found->second);
+}
+
+std::unique_ptr<LCLayer> COrphanage::adopt(std::unique_ptr<LCLayer> layer, bool keepDisplay) {
+    std::unique_ptr<LCLayer> orphan = takeMatching(*layer);
+    if (!orphan) return layer;
+    TakeOverLayer(*orphan, *layer, keepDisplay);
+    return orphan;
+}
