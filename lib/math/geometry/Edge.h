@@ -45,6 +45,10 @@ public:
     Point GetFoot(Point p) const;
     bool Reaches(Point onCarrier) const;
 
+    // What this edge adds to the winding number of a point on it, which counts as lying on the given side of it. To the
+    // other edges such a point is an ordinary one.
+    int GetWindingBeside(Point p, bool isOnRight) const;
+
 private:
     Vector GetChord() const { return GetEnd() - GetStart(); }
 

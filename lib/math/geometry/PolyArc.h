@@ -89,6 +89,12 @@ public:
 
     // Where the chain meets another shape, edge by edge.
     std::vector<PolyArcIntersection> GetIntersectionsWith(const PolyArc& other, Unit accuracy) const;
+    std::vector<PolyArcIntersection> GetIntersectionsWith(const Arc& a, Unit accuracy) const;
+    std::vector<PolyArcIntersection> GetIntersectionsWith(const Segment& s, Unit accuracy) const;
+    std::vector<PolyArcIntersection> GetIntersectionsWith(const Line& l, Unit accuracy) const;
+    std::vector<PolyArcIntersection> GetIntersectionsWith(const Point& p, Unit accuracy) const;
+    std::vector<PolyArcIntersection> GetIntersectionsWith(const Circumference& c, Unit accuracy) const;
+    std::vector<PolyArcIntersection> GetIntersectionsWith(const Circle& c, Unit accuracy) const;  // what lies in it
 
     // Points along the chain: at most an angle apart on curved edges, or with chords no farther than `error` from them.
     // A closed list ends with the first point again; that of an open chain ends with its last vertex. More than

@@ -95,6 +95,18 @@ bool Edge::IsNear(Point p, Unit accuracy) const {
     return (p - GetStart()).GetLength() <= accuracy || (p - GetEnd()).GetLength() <= accuracy || IsBeside(p, accuracy);
 }
 
+int Edge::GetWindingBeside(Point p, bool isOnRight) const {
+    const Unit height = m_Arc.GetHeight();
+    const bool isLeftOfChord = IsStraight() ? !isOnRight : height > k_NullUnit;
+    int winding = 0;
+    if ((GetStart().m_Y <= p.m_Y) != (GetEnd().m_Y <= p.m_Y))
+        winding = GetEnd().m_Y > GetStart().m_Y ? isLeftOfChord : -!isLeftOfChord;
+    else if (IsStraight() && isOnRight == (GetEnd().m_X > GetStart().m_X))
+        winding = isOnRight ? -1 : 1;  // level: the other edges are counted from just above p
+    const bool isInBow = !IsStraight() && isOnRight == (height > k_NullUnit);  // between arc and chord
+    return isInBow ? winding + (height < k_NullUnit ? 1 : -1) : winding;
+}
+
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q) {
     // The common points lie on a line: on the one that is a line, or where the difference of two circles is 0. That
     // line is found on the smaller circle, since a large one is nearly the line itself, and counted from there.

@@ -428,5 +428,47 @@ TEST(Shape, AnswersForAllPairsOfKinds) {
     }
 }
 
+Polygon MakeSquare_F(double x, double y, double size) {
+    return Polygon({Point(x, y), Point(x + size, y), Point(x + size, y + size), Point(x, y + size)});
+}
+
+TEST(Shape, RelationsWithHolesAndMembers) {
+    const PolygonWithHoles plate(MakeSquare_F(0, 0, 10), PolygonCollection({MakeSquare_F(4, 4, 2)}));
+    const PolygonCollection pair({MakeSquare_F(0, 0, 2), MakeSquare_F(5, 0, 2)});
+    const PolygonWithHoles inHole(MakeSquare_F(4.5, 4.5, 1)),
+        frame(MakeSquare_F(3, 3, 4), PolygonCollection({MakeSquare_F(3.5, 3.5, 3)}));
+    const Polygon around = MakeSquare_F(-1, -1, 20), overOne = MakeSquare_F(-1, -1, 4), nothing;
+    const PolygonCollection none;
+    const auto inside = k_ThisInsideOther, holds = k_OtherInsideThis, meets = k_Intersecting, apart = k_NoIntersection;
+    const Circle disc({5, 5}, 2), smallDisc({1, 1}, 0.5), largeDisc({5, 5}, 50);
+    const Segment inTheHole({4.5, 5}, {5.5, 5}), inThePlate({1, 1}, {2, 1});
+    const struct {
+        Shape first, second;
+        IntersectionType relation;
+        double distance;
+    } cases[] = {
+        {plate, inTheHole, apart, 0.5}, {plate, inThePlate, holds, 0}, {plate, disc, meets, 0},  // with the hole in it
+        {plate, inHole, apart, 0.5},    {plate, frame, holds, 0},      {frame, inHole, apart, 1},
+        {plate, around, inside, 0},     {plate, largeDisc, meets, 0},  {around, pair, holds, 0},
+        {pair, smallDisc, holds, 0},    {pair, around, inside, 0},     {pair, overOne, meets, 0},
+        {pair, inHole, apart, 2.5},     {pair, none, apart, 99},       {nothing, plate, apart, 99},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        EXPECT_EQ(GetIntersectionType_G(c.first, c.second, 1e-9), c.relation);
+        EXPECT_EQ(IntersectsWith_G(c.first, c.second, 1e-9), c.relation != apart);
+        EXPECT_EQ(GetDistance_G(c.first, c.second, 99), c.distance);
+    }
+}
+
+TEST(Shape, ZeroDistanceHasAPlace) {
+    const DistanceSegment far;
+    EXPECT_EQ(GetDistanceSegment_G(MakeSquare_F(0, 0, 9), MakeSquare_F(2, 3, 1), far), DistanceSegment({2, 3}, {2, 3}));
+    EXPECT_EQ(GetDistanceSegment_G(Circumference({0, 0}, 3), Circumference({0, 0}, 1), far),
+              DistanceSegment({-3, 0}, {-1, 0}));
+    EXPECT_EQ(GetDistanceSegment_G(Triangle({0, 0}, {4, 0}, {0, 4}), Segment({1, 1}, {1, 1.5}), far),
+              DistanceSegment({1, 1}, {1, 1}));
+}
+
 }  // namespace
 }  // namespace geom

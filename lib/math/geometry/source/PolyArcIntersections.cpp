@@ -1,0 +1,54 @@
+#include "math/geometry/Edge.h"
+#include "math/geometry/PolyArc.h"
+
+namespace geom {
+
+namespace {
+
+// The arcs that getPieces(edge) gives for the edges near a box, in the order of the chain.
+template <class F>
+std::vector<PolyArcIntersection> CollectPieces_F(const PolyArc& chain, const Box& near, F getPieces) {
+    std::vector<PolyArcIntersection> pieces;
+    if (!chain.empty())
+        chain.GetStore()->ForEachNear(near, [&](size_t i) {
+            for (const Arc& piece : getPieces(chain.GetEdges()[i]))
+                pieces.push_back({piece, true, PolyArc::Iterator(&chain, i), {}});
+            return true;
+        });
+    return pieces;
+}
+
+}  // namespace
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Arc& a, Unit accuracy) const {
+    return CollectPieces_F(*this, a.GetQuickBBox().GetExpanded(accuracy),
+                           [&](const Arc& edge) { return edge.GetIntersectionsWith(a, accuracy).GetArcs(); });
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Segment& s, Unit accuracy) const {
+    return GetIntersectionsWith(Arc(s.GetStart(), s.GetEnd()), accuracy);
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Line& l, Unit accuracy) const {
+    if (empty()) return {};
+    return GetIntersectionsWith(Edge(l, GetBBox().GetExpanded(accuracy)).GetArc(), accuracy);
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Point& p, Unit accuracy) const {
+    return CollectPieces_F(*this, Box(p.m_X, p.m_Y, p.m_X, p.m_Y).GetExpanded(accuracy), [&](const Arc& edge) {
+        const auto [isMet, place] = edge.GetIntersectionsWith(p, accuracy);
+        return isMet ? std::vector{Arc(place, place)} : std::vector<Arc>();
+    });
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Circumference& c, Unit accuracy) const {
+    return CollectPieces_F(*this, Edge(c).GetBBox().GetExpanded(accuracy),
+                           [&](const Arc& edge) { return edge.GetIntersectionsWith(c, accuracy).GetArcs(); });
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Circle& c, Unit accuracy) const {
+    return CollectPieces_F(*this, Edge(Circumference(c.m_Center, c.m_Radius)).GetBBox().GetExpanded(accuracy),
+                           [&](const Arc& edge) { return edge.GetIntersectionsWith(c, accuracy).GetArcs(); });
+}
+
+}  // namespace geom
