@@ -41,12 +41,24 @@ void RemoveConsecutiveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     const auto isNear = [accuracy](const P& kept, const P& p) { return p.IsEqualTo(kept, accuracy); };
     points.erase(std::unique(points.begin(), points.end(), isNear), points.end());
 }
+// The same after sorting them by x, then y.
+template <class P>
+void SortRemoveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
+    std::sort(points.begin(), points.end());
+    RemoveConsecutiveNearDuplicates_T(points, accuracy);
+}
 
 // Whether two arcs run along the same points, `b` within `a`.
 bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy);
-// What lies in the disc of an arc that meets its outline at `points`; where it only touches, points.
-std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, const std::vector<Point>& points,
-                                        Unit accuracy);
+// What lies in a region of an arc that meets its border at `points`; where it only touches, points.
+std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point>& points, Unit accuracy);
+inline std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, const std::vector<Point>& points,
+                                               Unit accuracy) {
+    return ClipArc_G(circle, arc, points, accuracy);
+}
+// The same for a region whose whole border is given; and what lies in a convex one of a segment: one piece, or a point.
+std::vector<Arc> ClipArc_G(Shape region, const std::vector<Arc>& border, const Arc& arc, Unit accuracy);
+SuccessValue_T<Segment> ClipSegment_G(Shape region, const std::vector<Arc>& border, const Segment& s, Unit accuracy);
 
 // Prints while geometry debugging is on.
 void DebugPrintArcs_G(const AString& title, const AString& itemTitle, const std::vector<Arc>& arcs);

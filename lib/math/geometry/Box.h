@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "math/geometry/Shape.h"
 #include "plinth/Range_T.h"
 
@@ -9,31 +11,55 @@ enum FilterMode : int { k_SkipNone = 0, k_SkipOutside = 1, k_SkipInside = 2 };
 
 namespace geom {
 
-class Box : public Relations<Box> {  // axis-parallel and closed; empty when either range is
+// An axis-parallel rectangle with its border; empty when either range is. Corners are numbered 1 to 4, as the quadrants
+// that they lie in seen from the centre; sides 0 to 3, from the right one on, each running counter-clockwise.
+class Box : public Relations<Box> {
 public:
     constexpr Box() = default;  // empty
     // Two opposite corners in any order.
     constexpr Box(double x1, double y1, double x2, double y2)
         : m_X(std::min(x1, x2), std::max(x1, x2)), m_Y(std::min(y1, y2), std::max(y1, y2)) {}
+    constexpr Box(Point a, Point b) : Box(a.m_X, a.m_Y, b.m_X, b.m_Y) {}
+    explicit Box(const Segment& diagonal);
     constexpr Box(Range_T<double> x, Range_T<double> y) : m_X(x), m_Y(y) {}
+    Box(Point center, Unit width, Unit height);
+    Box(Point center, Unit size) : Box(center, size, size) {}
+    Box(int quadrant, Point origin);  // a quarter of the plane
 
     constexpr bool IsEmpty() const { return m_X.IsEmpty() || m_Y.IsEmpty(); }
     constexpr bool operator==(const Box&) const = default;
-    constexpr bool operator<(const Box& b) const { return m_X < b.m_X || (!(b.m_X < m_X) && m_Y < b.m_Y); }
-    constexpr bool IsEqualTo(const Box& b, Unit accuracy) const;           // bound by bound, inclusive
-    constexpr bool IsPoint(Unit accuracy, Point* center = nullptr) const;  // no larger than the accuracy
+    constexpr bool operator<(const Box& b) const {  // by x range, then y range; empty ranges come last
+        return m_X < b.m_X || (!(b.m_X < m_X) && m_Y < b.m_Y);
+    }
+    constexpr bool IsEqualTo(const Box& b, Unit accuracy) const;  // bound by bound, inclusive; so are all empty boxes
 
     // The bounds of a box that is not empty.
     constexpr double GetMinX() const { return m_X.GetMin(); }
     constexpr double GetMaxX() const { return m_X.GetMax(); }
     constexpr double GetMinY() const { return m_Y.GetMin(); }
     constexpr double GetMaxY() const { return m_Y.GetMax(); }
+    constexpr Range_T<double> GetXRange() const { return m_X; }
+    constexpr Range_T<double> GetYRange() const { return m_Y; }
+
+    constexpr Point GetCenter() const { return {m_X.GetCenter(), m_Y.GetCenter()}; }
+    constexpr Point GetMinPoint() const { return {GetMinX(), GetMinY()}; }
+    constexpr Area GetArea() const { return m_X.GetLength() * m_Y.GetLength(); }
+    constexpr Unit GetMaxDimension() const { return std::max(m_X.GetLength(), m_Y.GetLength()); }
+    constexpr Unit GetMinSize() const { return std::min(m_X.GetLength(), m_Y.GetLength()); }
+
+    // What it is within the accuracy; a segment is flat in one direction. The optional targets, its centre and its
+    // first diagonal, are written only when the answer is yes.
+    constexpr bool IsPoint(Unit accuracy, Point* center = nullptr) const;
+    bool IsSegment(Unit accuracy, Segment* diagonal = nullptr) const;
 
     constexpr Box operator&(const Box& b) const { return {m_X & b.m_X, m_Y & b.m_Y}; }  // the common part
     constexpr Box operator|(const Box& b) const { return {m_X | b.m_X, m_Y | b.m_Y}; }  // the hull
     constexpr Box operator|(Point p) const { return *this | Box(p.m_X, p.m_Y, p.m_X, p.m_Y); }
+    constexpr Box& operator|=(const Box& b) { return *this = *this | b; }
+    constexpr Box& operator|=(Point p) { return *this = *this | p; }
     constexpr Box GetExpanded(Unit amount) const;  // negative amounts shrink, at last to the empty box
-    constexpr Unit GetMagnitude() const;           // the largest of its coordinates and sizes, without sign
+    constexpr void Expand(Unit amount) { *this = GetExpanded(amount); }
+    constexpr Unit GetMagnitude() const;  // the largest of its coordinates and sizes, without sign
     Unit GetEpsilon() const { return IsEmpty() ? k_NullUnit : GetMagnitude().GetEpsilon(); }  // of every shape in it
 
     using Relations::GetDistance;
@@ -59,8 +85,39 @@ public:
     using Relations::GetIntersectionType;
     constexpr IntersectionType GetIntersectionType(const Box& b, Unit accuracy) const;
 
-    Point GetCorner(int n) const;  // 1 to 4, counter-clockwise from the upper right
-    Segment GetSide(int n) const;  // 0 to 3, counter-clockwise from the right
+    Point GetCorner(int n) const;
+    std::vector<Point> GetCorners(CwCcw direction) const;  // from corner 1, clockwise from corner 4
+    Segment GetSide(int n) const;
+    std::vector<Segment> GetSides(CwCcw direction = k_CCW) const;  // a loop from corner 1; none of an empty box
+    Segment GetDiagonal(int n) const;                              // from the opposite corner to corner n
+
+    Point GetNearestPoint(Point p) const;  // `p` itself when it lies in the box
+    Point GetCornerFacing(Point p) const;  // in the quadrant of `p`, seen from the centre
+    Segment GetSideFacing(Point p) const;  // for points outside; the diagonals part the plane
+    Point GetRandomPoint() const;
+    // Whether all of the box lies in one quadrant seen from a point.
+    bool GetQuadrant(Point origin, int* quadrant = nullptr) const;
+    bool IntersectsWithHalfPlane(const Line& border) const;  // that on its left, the line included
+
+    // What lies both here and in the other shape, which must meet the box within the accuracy. Touching boxes share a
+    // strip halfway between them, a point moves halfway to the box; lines and segments reach into the box grown by the
+    // accuracy and keep their direction.
+    Box GetIntersection(const Box& b, Unit accuracy) const;
+    SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
+    SuccessValue_T<Segment> GetIntersectionWithLine(const Line& l, Unit accuracy) const;
+    SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
+
+    // The box of what this one becomes; `exact` tells whether that is a box itself.
+    Box GetImage(const Motion& m, bool* exact = nullptr) const;
+    Box GetTransformed(const Transformation& t, bool* exact = nullptr) const { return GetImage(t, exact); }
+    Box GetSnappedToGrid(Unit grid) const;  // bound by bound
+    constexpr Box GetSwappedXY() const { return {m_Y, m_X}; }
+
+    // Its lower left and upper right corners. An empty box is written without numbers and doesn't read back.
+    static constexpr int k_MissingCode = -1;
+    std::array<double, 4> GetNumbers() const { return {GetMinX(), GetMinY(), GetMaxX(), GetMaxY()}; }
+    static std::optional<Box> FromNumbers(const std::array<double, 4>& n) { return Box(n[0], n[1], n[2], n[3]); }
+    bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 
 private:
     constexpr Vector GetGap(const Box& b) const;  // on each axis; of boxes that are not empty
@@ -83,8 +140,8 @@ constexpr bool Box::IsEqualTo(const Box& b, Unit accuracy) const {
 }
 
 constexpr bool Box::IsPoint(Unit accuracy, Point* center) const {
-    if (IsEmpty() || m_X.GetLength() > accuracy || m_Y.GetLength() > accuracy) return false;
-    if (center) *center = {m_X.GetCenter(), m_Y.GetCenter()};
+    if (IsEmpty() || GetMaxDimension() > accuracy) return false;
+    if (center) *center = GetCenter();
     return true;
 }
 
@@ -111,11 +168,35 @@ constexpr IntersectionType Box::GetIntersectionType(const Box& b, Unit accuracy)
     return isInside(*this, b) ? k_ThisInsideOther : isInside(b, *this) ? k_OtherInsideThis : k_Intersecting;
 }
 
-struct IteratorFilter {
+inline constexpr Box k_BigBox(-k_InfiniteUnit.ToDouble(), -k_InfiniteUnit.ToDouble(), k_InfiniteUnit.ToDouble(),
+                              k_InfiniteUnit.ToDouble());  // the whole plane
+
+struct IteratorFilter {  // which items a walk by boxes visits
     int filter_mode = base::k_SkipNone;
     Box box;
-    bool Test(const Box& item) const;
+
+    bool Test(const Box& item) const;    // what lies inside may touch the filter's border
+    bool Passes(const Box& item) const;  // the same, but only what lies strictly inside counts as inside
+    bool PassesAll() const;              // whether nothing is ever skipped
 };
-extern const Box k_BigBox;  // the whole plane
+
+// A box that grows with what is added, until it has to stand for the whole plane.
+class BoundedRegion {
+public:
+    explicit BoundedRegion(int state = k_Bounded) : m_State(state) {}
+    explicit BoundedRegion(const Box& box) : m_Box(box) {}
+    void Set(const Box& box) { *this = BoundedRegion(box); }
+    void SetWholePlane() { *this = BoundedRegion(k_WholePlane); }
+    Box GetBox() const { return m_State == k_WholePlane ? k_BigBox : m_Box; }
+
+    // Mode 0 widens the box first, others leave it. Then anything that isn't well inside it makes the region the whole
+    // plane, which is the answer; mode 2 does so at once, and answers false like a region that was the plane already.
+    bool Add(const Box& box, int mode);
+
+private:
+    enum State : int { k_Bounded = 0, k_WholePlane = 1 };
+    Box m_Box;
+    int m_State = k_Bounded;
+};
 
 }  // namespace geom

@@ -36,6 +36,7 @@ struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and d
     constexpr Vector GetTurnedLeft() const { return {-m_Y, m_X}; }  // by 90 degrees
     Vector GetWithLength(Unit length) const;                        // of the null vector: itself, reported
     Vector GetNormal(Unit length) const { return GetTurnedLeft().GetWithLength(length); }
+    Line GetLineThrough(const Point& p) const;
     Vector SnapToGrid(Unit step) const;
 
     constexpr Area GetLengthSquare() const { return m_X * m_X + m_Y * m_Y; }
@@ -90,6 +91,10 @@ struct Point : BlockForm<Point> {  // a position in metres
         return (*this - p).IsEqualTo({}, accuracy);
     }
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;  // the midpoint of equal points
+    // The nearest of the points that is no farther than `d`; of equally near ones the first by x, then y.
+    SuccessValue_T<Point> GetNearestPoint(std::span<const Point> points, Unit d) const;
+
+    constexpr bool IsCollinear(Point p, Point q) const;
 
     constexpr Point GetMidPoint(Point p) const { return {(m_X + p.m_X) * 0.5, (m_Y + p.m_Y) * 0.5}; }
     Point GetImage(const Motion& motion) const;
@@ -129,6 +134,10 @@ private:
 inline constexpr Vector::Vector(const Point& from, const Point& to) : Vector(to - from) {}
 inline constexpr Point Vector::ToPoint() const { return {m_X, m_Y}; }
 
+inline Azimuth GetAzimuthBetween_G(Point from, Point to) {  // 0 between equal points
+    return from == to ? Azimuth() : (to - from).GetAzimuth();
+}
+
 Point GetMeanPoint_G(Point a, Point b, Point c);
 Point GetMeanPoint_G(Point a, Point b, Point c, Point d);
 
@@ -140,6 +149,9 @@ constexpr CwCcw GetOrientation_G(Point a, Point b, Point c) {
     Area turn = (b - a).GetVectorProductWith(c - a);
     return turn.ToDouble() < 0 ? k_CW : turn.ToDouble() > 0 ? k_CCW : k_NoTurn;
 }
+
+constexpr bool Point::IsCollinear(Point p, Point q) const { return GetOrientation_G(*this, p, q) == k_NoTurn; }
+constexpr bool IsCounterClockwise_G(Point a, Point b, Point c) { return GetOrientation_G(a, b, c) == k_CCW; }
 
 // Orders points counter-clockwise round a centre, from +x; the centre itself comes first, and points in the same
 // direction are ordered by x, then y.

@@ -1,29 +1,89 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "math/geometry/Shape.h"
+#include "plinth/Range_T.h"
 
 namespace geom {
 
-class Segment : public Relations<Segment> {  // a straight stretch with a direction; the ends may coincide
+// A straight stretch with a direction; the ends may coincide. Without an accuracy, ends are compared exactly.
+class Segment : public Relations<Segment> {
 public:
     Segment() = default;
     constexpr Segment(Point start, Point end) : m_Start(start), m_End(end) {}
+    Segment(Range_T<double> x, Range_T<double> y, int quadrant);  // the diagonal of their box that points there
     constexpr Point GetStart() const { return m_Start; }
     constexpr Point GetEnd() const { return m_End; }
     Point GetMidPoint() const;  // the same midpoint, bit for bit, in both directions
     constexpr Segment GetReversed() const { return {m_End, m_Start}; }
     Segment GetImage(const Motion& m) const;
+    using Relations::GetScaled;
+    Segment GetScaled(Point center, double x_scale, double y_scale) const;
+    Segment SnapToGrid(Unit grid) const;
     bool operator==(const Segment&) const = default;
+    bool IsEqualTo(const Segment& s, Unit accuracy) const;  // in the same direction
+    bool IsPoint(Unit accuracy) const { return m_Start.IsEqualTo(m_End, accuracy); }
     bool IsEndPoint(Point p, Unit accuracy) const {  // by distance
         return std::min(p.GetDistanceSquareTo(m_Start), p.GetDistanceSquareTo(m_End)) <= accuracy.GetSquare();
     }
+
+    Unit GetLength() const { return Vector(*this).GetLength(); }
+    Area GetLengthSquare() const { return Vector(*this).GetLengthSquare(); }
+    Box GetBBox() const;
+    Range_T<double> GetXRange() const;
+    Range_T<double> GetYRange() const;
+    Unit GetEpsilon() const;
+
+    // Places along the segment: 0 at the start, 1 at the end. The ends and the middle come out exactly.
+    double GetProjectionParameter(Point p) const;  // of the foot of `p`; 0 on a point
+    Point GetPointAtParameter(double t) const;
+    Segment GetSubSegment(double from, double to) const;
+    Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the segment
     // Appends evenly spaced points from the start on; the end is one of them when asked for.
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
 
-    Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the segment
+    // Through the middle: across, with the segment's direction as its normal, and along.
+    Line GetPerpendicularBisector() const;
+    Line GetCenterLine() const;
+
+    // Opposite directions are parallel. Within a length: when moving the ends by it could make them so.
+    bool IsParallelTo(const Segment& s, Angle accuracy) const;
+    bool IsParallelTo(const Segment& s, Unit accuracy) const;
+    bool IsPerpendicularTo(const Segment& s, Angle accuracy) const;
+    bool IsPerpendicularTo(const Segment& s, Unit accuracy) const;
+    bool IsSameDirectionAs(const Segment& s) const;  // less than a right angle apart
+
+    // Whether the foot of a point lies between the ends, which count, or the point on the segment.
+    bool IsProjectionInside(Point p, Unit accuracy) const;
+    // How many quarter turns counter-clockwise the way from start to end makes round a point. Over a closed chain they
+    // add up to four times its winding number. Without success when the point lies within the accuracy of the segment,
+    // or level with or straight above or below one of its ends.
+    SuccessValue_T<int> GetQuadrants(Point p, Unit accuracy) const;
+
+    // Whether each segment has its ends on both sides of the other, and none within the accuracy of it.
+    bool IsCrossing(const Segment& s, Unit accuracy) const;
+    // The ends of `s` that are ends of this segment, too; of a point and a segment the point.
+    Crossings GetEndPointCrossings(const Segment& s, Unit accuracy) const;
+    // What two segments that meet within the accuracy have in common, halfway between them: a point, or where they run
+    // side by side a piece in this segment's direction.
+    SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
+    SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
+    // One point of segments that meet exactly: an end of this one if it is an end of both, else the middle of what they
+    // have in common.
+    Point GetIntersectionPoint(const Segment& s) const;
+
+    // The segment with its ends moved onto the point, or the nearest of the points, within the accuracy.
+    Segment SnapVerticesToPoint(Point p, Unit accuracy, bool* moved = nullptr) const;
+    Segment SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
+
+    // The pieces from start to end by way of those points whose foot lies between the ends, however far away they are,
+    // or only of those on the segment within the accuracy. The pieces end exactly there.
+    std::vector<Segment> Split(const std::vector<Point>& points) const;
+    std::vector<Segment> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
+
     // Searches ask these most, so they are written out.
     using Relations::GetDistance;
     using Relations::IntersectsWith;
@@ -32,13 +92,39 @@ public:
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Segment& s, Unit accuracy) const;
 
+    // Its start and end.
+    std::array<double, 4> GetNumbers() const { return {m_Start.m_X, m_Start.m_Y, m_End.m_X, m_End.m_Y}; }
+    static std::optional<Segment> FromNumbers(const std::array<double, 4>& n) {
+        return Segment({n[0], n[1]}, {n[2], n[3]});
+    }
+
 private:
     Point m_Start, m_End;
 };
-class Line : public Relations<Line> {  // a x + b y + c = 0; the unit normal (a, b) points to the left
+
+enum DirectionKind : int { k_AlongNormal = 0, k_AlongLine = 1 };  // what a direction that makes a line stands for
+
+// The points where a x + b y + c = 0. The normal (a, b) has length 1 and points to the left of the line's direction;
+// those of axis-parallel lines are exact.
+class Line : public Relations<Line> {
 public:
-    Line() = default;  // the x axis
+    Line() = default;  // the x axis, to the right
     Line(Point from, Point to);
+    explicit Line(const Segment& s) : Line(s.GetStart(), s.GetEnd()) {}
+    Line(Point through, const Vector& v, DirectionKind kind);
+    Line(Point through, Azimuth a, DirectionKind kind) : Line(through, Vector(a, 1), kind) {}
+    Line GetReversed() const;
+    Line GetImage(const Motion& m) const;
+    Line GetMirroredLine(const Line& mirror) const { return GetMirrored(mirror); }
+    Line GetSnappedToGrid(Unit grid) const;  // its base point and its direction
+    Line GetRelativeTo(Point origin) const;  // in coordinates that are counted from there
+
+    bool operator==(const Line&) const = default;
+    bool IsEqualTo(const Line& l, Unit accuracy) const;  // in either direction, with exactly the same normal
+    // Whether they run the same way, and side by side within the accuracy up to a distance from the origin.
+    bool IsEqualToInExtent(const Line& l, Unit accuracy, Unit extent) const;
+    bool IsAxisOrDiagonal() const;  // parallel to an axis, or at 45 degrees to both
+
     Unit GetSignedDistance(Point p) const { return m_A * p.m_X + m_B * p.m_Y + m_C; }  // positive on the left
     using Relations::GetDistance;
     using Relations::IntersectsWith;
@@ -46,8 +132,38 @@ public:
         return std::min(bound, GetSignedDistance(p).GetAbs());
     }
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
-    Segment GetSegmentInBox(const Box& box) const;
-    Line GetImage(const Motion& m) const;
+    Point GetNearestPoint(Point p) const;  // the foot of `p`
+    Point GetMirroredPoint(Point p) const { return p.GetMirrored(*this); }
+    Azimuth GetMirroredAzimuth(Azimuth a) const { return a.GetMirrored(GetAzimuth()); }
+    Point GetBasePoint() const;  // the point nearest to the origin
+    Vector GetDirection() const { return {m_B, -m_A}; }
+    Azimuth GetAzimuth() const { return GetDirection().GetAzimuth(); }
+    Azimuth GetNormalAzimuth() const { return Vector(m_A, m_B).GetAzimuth(); }
+    double GetX(double y) const;  // of a line that isn't horizontal
+    double GetY(double x) const;  // of a line that isn't vertical
+    Box GetBBox() const;          // without end, but flat along the axes
+    Unit GetEpsilon() const { return Unit(m_C).GetEpsilon(); }
+    Segment GetSegmentInBox(const Box& box) const;  // crosses all of the box and reaches well beyond it
+
+    // Where it crosses another line, the far point (k_InfiniteUnit, k_InfiniteUnit) for parallel lines; and where it
+    // crosses the line of a segment that it meets.
+    Point GetIntersectionWithLine(const Line& l) const;
+    Point GetCrossingPoint(const Segment& s) const;
+    // The stretch where two lines run within the accuracy of each other, or the point where they cross; it is cut off
+    // about `extent` away from the origin, or from the crossing.
+    SuccessValue_T<Segment> GetCommonPartWithLine(const Line& l, Unit extent, Unit accuracy) const;
+    // What lies on the line within the accuracy, halfway between the two: of a segment all of it, or one point.
+    SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
+    SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
+
+    // What of a segment lies on the left, or on the line. With a threshold, ends at that signed distance count as well;
+    // what reaches beyond is still cut at the line, or at the threshold when it doesn't cross the line.
+    SuccessValue_T<Segment> ClipSegmentToPositiveSide(const Segment& s, Unit threshold = k_NullUnit) const;
+
+    static constexpr int k_MissingCode = -1;
+    std::array<double, 3> GetNumbers() const { return {m_A, m_B, m_C}; }
+    static std::optional<Line> FromNumbers(const std::array<double, 3>& n);  // none when the normal isn't of length 1
+
     double m_A = 0, m_B = 1, m_C = 0;
 };
 

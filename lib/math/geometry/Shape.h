@@ -56,6 +56,7 @@ public:
     Point operator()(Point p) const;
     Unit operator()(Unit height) const;  // signed, so a reflection negates it
     Azimuth operator()(Azimuth direction) const;
+    Vector TransformVector(const Vector& way) const;  // from one point to another
 
 private:
     struct Mirror {

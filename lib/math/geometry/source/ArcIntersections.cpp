@@ -82,6 +82,8 @@ SegmentIntersections ToSegments_F(const ArcIntersections& pieces) {
 }  // namespace
 
 ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy) {
+    // No computed point lies on both edges more exactly than this.
+    accuracy = std::max({accuracy, p.GetBBox().GetEpsilon(), q.GetBBox().GetEpsilon()});
     const bool isSwapped = IsFullCircle_F(p) && !IsFullCircle_F(q);
     if (IsFullCircle_F(p) && !isSwapped && p.GetCenter().IsEqualTo(q.GetCenter(), accuracy) &&
         (p.GetRadius() - q.GetRadius()).GetAbs() <= accuracy)

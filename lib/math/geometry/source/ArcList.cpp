@@ -105,9 +105,8 @@ bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
     return a.IsFullCircle() || b.IsEndPoint(a.GetStart(), accuracy) || !b.IntersectsWith(a.GetStart(), accuracy);
 }
 
-std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, const std::vector<Point>& points,
-                                        Unit accuracy) {
-    const auto isInside = [&](const Point& p) { return p.GetDistance(circle.m_Center) <= circle.m_Radius + accuracy; };
+std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point>& points, Unit accuracy) {
+    const auto isInside = [&](const Point& p) { return IntersectsWith_G(region, p, accuracy); };
     std::vector<Point> cuts;
     if (isInside(arc.GetStart())) cuts.push_back(arc.GetStart());
     if (arc.GetEnd() != arc.GetStart() && isInside(arc.GetEnd())) cuts.push_back(arc.GetEnd());
@@ -118,7 +117,7 @@ std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, co
     const bool isRound = arc.IsCircumference() && cuts.front() == arc.GetStart();
     if (isRound) cuts.push_back(arc.GetStart());
 
-    std::vector<SuccessValue_T<Arc>> stretches;  // from cut to cut, with success those in the disc
+    std::vector<SuccessValue_T<Arc>> stretches;  // from cut to cut, with success those in the region
     for (size_t i = 1; i < cuts.size(); ++i) {
         const Arc stretch = arc.GetPiece(cuts[i - 1], cuts[i]);
         stretches.push_back({isInside(stretch.GetMidPoint()), stretch});
@@ -134,6 +133,17 @@ std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, co
     }
     if (!isReached && !isRound) pieces.emplace_back(cuts.back(), cuts.back());
     return pieces;
+}
+
+std::vector<Arc> ClipArc_G(Shape region, const std::vector<Arc>& border, const Arc& arc, Unit accuracy) {
+    accuracy = std::max({accuracy, arc.GetEpsilon(), GetArcsBBox_G(border).GetEpsilon()});  // for computed points
+    return ClipArc_G(region, arc, GetArcVertices_G(arc.GetIntersectionsWithArcs(border, accuracy)), accuracy);
+}
+
+SuccessValue_T<Segment> ClipSegment_G(Shape region, const std::vector<Arc>& border, const Segment& s, Unit accuracy) {
+    const std::vector<Arc> pieces = ClipArc_G(region, border, Arc(s.GetStart(), s.GetEnd()), accuracy);
+    if (pieces.empty()) return {};
+    return {true, {pieces.front().GetStart(), pieces.back().GetEnd()}};
 }
 
 int GetApproximationPoints_G(std::span<const Arc> arcs, bool lastPointToo, const CurveApproximation& settings,

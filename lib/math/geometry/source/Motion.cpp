@@ -59,6 +59,15 @@ Azimuth Motion::operator()(Azimuth direction) const {
         m_Way);
 }
 
+Vector Motion::TransformVector(const Vector& way) const {
+    return std::visit(
+        Overloaded{
+            [&](const Vector&) { return way; }, [&](const Scaling& about) { return way * about.m_Factor; },
+            [&](const Mirror& m) { return way - m.normal * (2 * m.normal.GetScalarProductWith(way).ToDouble()); },
+            [&](const Transformation& t) { return t.TransformVector(way); }},
+        m_Way);
+}
+
 Point Point::GetImage(const Motion& motion) const { return motion(*this); }
 Point Point::GetTransformed(const Transformation& t) const { return t.TransformPoint(*this); }
 Point Point::GetRotated(const Rotation& turn) const { return GetTransformed(turn); }

@@ -16,7 +16,8 @@ TEST(RTGeometryAttrib, ComparesBoxAndValueButNotItsStamp) {
     EXPECT_TRUE(entry.IsEqualTo(*clone));
     EXPECT_FALSE(entry.IsEqualTo(Entry(Box(0, 0, 1, 1), 8)));
     EXPECT_FALSE(entry.IsEqualTo(Entry(Box(0, 0, 1, 2), 7)));
-    EXPECT_TRUE(Entry(Box({2, 1}, {2, 1}), 0).IsEqualTo(Entry(Box({9, 3}, {1, 0}), 0)));  // both empty
+    EXPECT_TRUE(Entry(Box(Range_T<double>(2, 1), {2, 1}), 0)
+                    .IsEqualTo(Entry(Box(Range_T<double>(9, 3), {1, 0}), 0)));  // both empty
 
     AssertLog log;
     EXPECT_FALSE(entry.IsEqualTo(RTGeometryAttrib<Point, int>({0, 0}, 7)));

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "math/geometry/Segment.h"
+
+namespace geom {
+
+// Lists of segments. A chain is a list in which every segment ends exactly where the next one starts, and of a closed
+// one the last where the first starts.
+
+bool IsPolySegmentSequence_G(const std::vector<Segment>& segments, OpenClosed openClosed);
+std::vector<Segment> GetReversedSegments_G(const std::vector<Segment>& segments);
+
+std::vector<Segment> PointsToSegments_G(const std::vector<Point>& points);  // from each to the next; one stands alone
+std::vector<Segment> PointsToPointSegments_G(const std::vector<Point>& points);  // one without length for each
+
+// Orders points along the way from a start.
+struct SegmentPointOrder {
+    Point m_Start;
+    Vector m_Direction;
+
+    explicit SegmentPointOrder(const Segment& s) : m_Start(s.GetStart()), m_Direction(s) {}
+    SegmentPointOrder(Point start, const Vector& direction) : m_Start(start), m_Direction(direction) {}
+    Area GetPlace(Point p) const { return (p - m_Start).GetScalarProductWith(m_Direction); }
+    bool operator()(Point a, Point b) const { return GetPlace(a) < GetPlace(b); }
+};
+void SortPointsAlongDirection_G(std::vector<Point>& points, Point start, const Vector& direction);
+
+// The ends of each segment and of what the two have in common, by x, then y; of near points one.
+std::pair<std::vector<Point>, std::vector<Point>> GetSplitPointsOfSegments_G(const Segment& s1, const Segment& s2,
+                                                                             Unit accuracy);
+
+// One segment for two that follow each other, when one is no larger than the accuracy or their joint lies within it.
+SuccessValue_T<Segment> JoinSegments_G(const Segment& s1, const Segment& s2, Unit accuracy);
+// Joins along a whole chain; in a row of joints their distances may add up to the accuracy. Success tells that there
+// was something to join. The ends of an open chain stay.
+SuccessValue_T<std::vector<Segment>> SimplifyPolySegmentSequence_G(const std::vector<Segment>& segments,
+                                                                   OpenClosed openClosed, Unit accuracy);
+// Cuts the corner at `b` of the way from `a` to `c`, equally far on both sides and so short that the cut is about as
+// long as the accuracy, but at most the shorter side.
+Segment GetCornerCutSegment_G(Point a, Point b, Point c, Unit accuracy);
+
+// The outline of an open chain that is drawn `width` wide and reaches beyond its ends by `extension`; closed and
+// counter-clockwise. Its outer corners are cut straight with `bevel`, else pointed, unless the point would be far off.
+std::vector<Segment> ComputeThickPolySegmentOutline_G(const std::vector<Segment>& segments, Unit width, Unit extension,
+                                                      bool bevel);
+// A segment whose width changes evenly from start to end; each end is cut flat or closed by half a circle.
+Polygon ComputeThickSegmentPolygon_G(const Segment& center, Unit startWidth, bool startFlat, Unit endWidth,
+                                     bool endFlat);
+
+}  // namespace geom

@@ -1,0 +1,217 @@
+#include "math/geometry/Segment.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+#include "math/geometry/Box.h"
+#include "math/geometry/Results.h"
+#include "math/geometry/test/AssertLog.h"
+#include "math/geometry/test/Print.h"
+
+namespace geom {
+namespace {
+
+// Segments on a small grid, where they share ends, overlap and are points, and free ones.
+std::vector<Segment> MakeSegments_F(int count) {
+    std::mt19937 random(3);
+    std::uniform_int_distribution<int> grid(-3, 3);
+    std::uniform_real_distribution<double> free(-3, 3);
+    std::vector<Segment> segments;
+    for (int i = 0; i < count; ++i) {
+        const auto place = [&] { return i % 2 ? free(random) : grid(random) / 3.0; };
+        const double x = place(), y = place(), z = place();
+        segments.emplace_back(Point(x, y), Point(z, place()));
+    }
+    return segments;
+}
+
+TEST(Segment, MeasuresAndPlaces) {
+    const Segment s({0.1, 0.7}, {3.3, -1.9});
+    EXPECT_EQ(Segment({0, 0}, {0, 3}).GetLength(), Unit(3));
+    EXPECT_EQ(s.GetMidPoint(), s.GetReversed().GetMidPoint());
+    EXPECT_EQ(s.GetSubSegment(0.5, 1), Segment(s.GetMidPoint(), s.GetEnd()));
+    EXPECT_DOUBLE_EQ(s.GetProjectionParameter(s.GetPointAtParameter(0.3)), 0.3);
+    EXPECT_EQ(s.GetPerpendicularBisector().GetDirection().GetVectorProductWith(Vector(s)).GetSign(), base::k_Plus);
+}
+
+TEST(Segment, IsTheDiagonalIntoAQuadrant) {
+    EXPECT_EQ(Segment(Range_T<double>(0, 2), Range_T<double>(1, 4), 3), Segment({2, 4}, {0, 1}));
+    EXPECT_EQ(Segment(Range_T<double>(0, 2), Range_T<double>(1, 4), 4), Segment({0, 4}, {2, 1}));
+    AssertLog log;
+    EXPECT_EQ(Segment(Range_T<double>(0, 2), Range_T<double>(1, 4), 5), Segment());
+    EXPECT_EQ(log.Take().size(), 1u);
+}
+
+TEST(Segment, ComparesDirections) {
+    const Segment s({0, 0}, {10, 0});
+    EXPECT_TRUE(s.IsParallelTo(Segment({5, 5}, {1, 5}), 0));
+    EXPECT_TRUE(s.IsPerpendicularTo(Segment({5, 5}, {5, 1}), k_Degree_0));
+    EXPECT_FALSE(s.IsParallelTo(Segment({0, 0}, {10, 0.1}), 0.01));
+    EXPECT_FALSE(s.IsSameDirectionAs(Segment({0, 0}, {0, 1})));
+}
+
+// The quarter turns of a closed chain are four times its winding number.
+TEST(Segment, CountsQuarterTurns) {
+    EXPECT_EQ(Segment({1, -1}, {1, 1}).GetQuadrants({0, 0}, 0).m_Value, 1);
+    EXPECT_EQ(Segment({1, 1}, {-1, -1}).GetQuadrants({0.1, -0.1}, 0).m_Value, 2);
+    EXPECT_EQ(Segment({1, 1}, {-1, -1}).GetQuadrants({-0.1, 0.1}, 0).m_Value, -2);
+    EXPECT_FALSE(Segment({1, 1}, {-1, -1}).GetQuadrants({0, 0}, 0).m_Success);
+    EXPECT_FALSE(Segment({1, 1}, {2, 0}).GetQuadrants({0, 0}, 0).m_Success);  // one end is level with the point
+
+    const Point a(-3, -2), b(4, -1), c(1, 5);
+    for (const auto& [p, turns] : {std::pair(Point(0.5, 0.5), 4), {Point(3.5, 3.5), 0}}) {
+        int sum = 0;
+        for (const Segment& s : {Segment(a, b), Segment(b, c), Segment(c, a)}) sum += s.GetQuadrants(p, 0).m_Value;
+        EXPECT_EQ(sum, turns);
+    }
+}
+
+// Whatever two segments have in common is near both, runs along the first, and holds all points that are on both.
+TEST(Segment, FindsWhatTwoHaveInCommon) {
+    const std::vector<Segment> segments = MakeSegments_F(600);
+    for (const Unit accuracy : {Unit(0), Unit(1e-6), Unit(0.05)}) {
+        const Unit slack = accuracy + 1e-12;
+        for (size_t i = 2; i < segments.size(); ++i) {
+            const Segment &s = segments[i], &t = segments[i - 2];
+            SCOPED_TRACE(testing::PrintToString(s) + " and " + testing::PrintToString(t));
+            const SuccessValue_T<Segment> common = s.GetIntersectionWithSegment(t, accuracy);
+            EXPECT_TRUE(common.m_Success || !s.IntersectsWith(t, accuracy));
+            if (!common.m_Success) continue;
+            const Segment& piece = common.m_Value;
+            EXPECT_GE(Vector(piece).GetScalarProductWith(Vector(s)), k_NullArea);
+            for (const double share : {0.0, 0.5, 1.0}) {
+                EXPECT_TRUE(s.IntersectsWith(piece.GetPointAtParameter(share), slack));
+                EXPECT_TRUE(t.IntersectsWith(piece.GetPointAtParameter(share), slack));
+            }
+            if (accuracy > 1e-6) continue;
+            for (double share = 0; share <= 1; share += 0.0625) {
+                const Point p = s.GetPointAtParameter(share);
+                EXPECT_TRUE(!t.IntersectsWith(p, 1e-14) || piece.IntersectsWith(p, 1e-5));
+            }
+            EXPECT_TRUE(t.IntersectsWith(s.GetIntersectionPoint(t), slack));
+        }
+    }
+}
+
+TEST(Segment, CommonPiecesOfKnownPairs) {
+    const struct {
+        Segment s, t, common;
+    } cases[] = {{{{0, 0}, {2, 2}}, {{0, 2}, {2, 0}}, {{1, 1}, {1, 1}}},
+                 {{{0, 0}, {3, 1}}, {{6, 2}, {1.5, 0.5}}, {{1.5, 0.5}, {3, 1}}},  // the other way round
+                 {{{0, 0}, {3, 1}}, {{3, 1}, {6, 2}}, {{3, 1}, {3, 1}}},
+                 {{{0, 0}, {4, 0}}, {{1, 0.02}, {1, 3}}, {{1, 0.01}, {1, 0.01}}}};  // halfway
+    for (const auto& c : cases)
+        EXPECT_TRUE(c.s.GetIntersectionWithSegment(c.t, 0.03).m_Value.IsEqualTo(c.common, 1e-15));
+    EXPECT_TRUE(cases[0].s.IsCrossing(cases[0].t, 0.5));
+    EXPECT_FALSE(cases[0].s.IsCrossing({{1, 1}, {2, 0}}, 0));  // an end on the other
+
+    const Segment s({0, 0}, {1, 0});
+    EXPECT_EQ(s.GetEndPointCrossings({{1, 0}, {0, 0}}, 0).second.m_Value, Point(0, 0));
+    EXPECT_EQ(s.GetEndPointCrossings({{5, 5}, {1, 0}}, 0).first.m_Value, Point(1, 0));
+    EXPECT_EQ(s.GetEndPointCrossings({{0.5, 0}, {0.5, 0}}, 0).GetCount(), 0);
+}
+
+TEST(Segment, SnapsItsEnds) {
+    const Segment s({0, 0}, {1.9, 0});
+    bool moved = false;
+    // The start is near enough; so is the end on each axis, though not in all.
+    EXPECT_EQ(s.SnapVerticesToPoint({0.9, 0.9}, 1, &moved), s);
+    EXPECT_FALSE(moved);
+    EXPECT_EQ(s.SnapVerticesToPoint({0.9, 0.4}, 1, &moved), Segment({0.9, 0.4}, {0.9, 0.4}));
+    EXPECT_TRUE(moved);
+    EXPECT_EQ(s.SnapVerticesToPoints({{0.3, 0}, {0, -0.2}, {9, 9}}, 0.5, &moved), Segment({0, -0.2}, {1.9, 0}));
+    EXPECT_TRUE(moved);
+    EXPECT_EQ(s.SnapVerticesToPoints({{0, 0}}, 0.5, &moved), s);
+    EXPECT_FALSE(moved);
+}
+
+TEST(Segment, IsSplitByWayOfPoints) {
+    const Segment s({0, 0}, {4, 0});
+    const std::vector<Point> points = {{3, 0.1}, {1, 9}, {5, 0}, {3, 0.1}, {0, 0}};
+    EXPECT_EQ(s.Split(points), (std::vector<Segment>{{{0, 0}, {1, 9}}, {{1, 9}, {3, 0.1}}, {{3, 0.1}, {4, 0}}}));
+    EXPECT_EQ(s.SplitNearPoints(points, 0.2), (std::vector<Segment>{{{0, 0}, {3, 0.1}}, {{3, 0.1}, {4, 0}}}));
+    EXPECT_EQ(s.SplitNearPoints({}, 0.2), std::vector<Segment>{s});
+}
+
+}  // namespace
+
+namespace {
+
+TEST(Line, HasExactNormalsAlongTheAxes) {
+    const struct {
+        Point from, to;
+        double a, b, c;
+    } cases[] = {
+        {{0, 0}, {1, 0}, 0, 1, 0}, {{1, 0}, {0, 0}, 0, -1, 0}, {{0, 0}, {0, 1}, -1, 0, 0}, {{2, 5}, {2, 1}, 1, 0, -2}};
+    for (const auto& c : cases) {
+        const Line line(c.from, c.to);
+        EXPECT_EQ(line.GetNumbers(), (std::array{c.a, c.b, c.c}));
+        EXPECT_TRUE(line.m_C != 0 || !std::signbit(line.m_C));
+        EXPECT_EQ(line.GetAzimuth(), (c.to - c.from).GetAzimuth());
+    }
+    EXPECT_DOUBLE_EQ(Line({0, 0}, {1, 1}).GetSignedDistance({0, 1}).ToDouble(), std::sqrt(0.5));
+    EXPECT_EQ(Line({3, 0}, {0, 1}, k_AlongNormal).GetAzimuth(), Azimuth());
+}
+
+// A motion takes points of a line to points of its image, in the same order.
+TEST(Line, MovesWithItsPoints) {
+    const Line mirror({0, 1}, {2, 2});
+    for (const Line& line : {Line({1, 2}, {4, -1}), Line({0, 7}, {1, 7}), Line({1000, 2}, {1000.5, 3})}) {
+        const Motion motions[] = {Vector(3, -5), Rotation({1, 1}, Angle(0.3)), Scaling({4, 4}, -2.5), mirror};
+        for (const Motion& m : motions) {
+            const Line image = line.GetImage(m);
+            const Point from = line.GetBasePoint(), to = from + line.GetDirection();
+            EXPECT_NEAR(image.GetSignedDistance(m(from)).ToDouble(), 0, 1e-11);
+            EXPECT_NEAR(image.GetSignedDistance(m(to)).ToDouble(), 0, 1e-11);
+            EXPECT_TRUE(image.GetDirection().IsSameDirectionAs(m(to) - m(from)));
+        }
+        EXPECT_TRUE((line + Vector(3, -5) - Vector(3, -5)).IsEqualTo(line, 1e-12));  // with exactly its normal
+    }
+    EXPECT_TRUE(Line().GetMirroredLine(Line({0, 1}, {1, 1})).IsEqualTo(Line({0, 2}, {1, 2}), 0));
+}
+
+TEST(Line, ComparesAndCrosses) {
+    const Line up({0, 1}, {1, 1}), down({0, -2}, {-1, -2}), oblique({0, 0}, {1, 1});
+    EXPECT_TRUE(up.IsEqualTo(up.GetReversed(), 0));
+    EXPECT_FALSE(up == up.GetReversed());
+    EXPECT_FALSE(up.IsEqualToInExtent(up.GetReversed(), 1, 10));
+    EXPECT_TRUE(Line().IsEqualToInExtent(Line({0, 0}, {100, 1}), 0.2, 10));
+    EXPECT_FALSE(Line().IsEqualToInExtent(Line({0, 0}, {100, 1}), 0.2, 30));
+    EXPECT_EQ(up.GetDistance(down), Unit(3));
+    EXPECT_EQ(up.GetIntersectionWithLine(down), Point(k_InfiniteUnit.ToDouble(), k_InfiniteUnit.ToDouble()));
+    EXPECT_TRUE(up.GetIntersectionWithLine(oblique).IsEqualTo({1, 1}, 1e-15));
+    EXPECT_EQ(up.GetBBox().GetYRange(), Range_T<double>(1, 1));
+    EXPECT_EQ(oblique.GetBBox(), k_BigBox);
+    EXPECT_TRUE(oblique.GetSegmentInBox(Box(0, 0, 1, 3)).IsEqualTo({{-6, -6}, {7, 7}}, 1e-14));
+    // A side that lies on the line has no crossing of its own.
+    EXPECT_EQ(up.GetCrossingPoint({{5, 1}, {7, 1}}), Point(5, 1));
+}
+
+TEST(Line, SharesAStretchWithNearlyParallelOnes) {
+    const auto getPart = [](double angle, Unit accuracy) {
+        return Line().GetCommonPartWithLine(Line({0, 0}, Azimuth(k_Radians, angle), k_AlongLine), 1, accuracy).m_Value;
+    };
+    EXPECT_TRUE(getPart(0.2, 1e-6).IsEqualTo({{0, 0}, {0, 0}}, 1e-15));
+    EXPECT_NEAR(getPart(0.01, 1e-6).GetLength().ToDouble(), 2e-4, 1e-12);
+    EXPECT_TRUE(getPart(0, 0).IsEqualTo({{-1, 0}, {1, 0}}, 1e-12));
+    // Side by side at 45 degrees, where their ends in a box are farther apart than the lines.
+    const Line a({0, 0}, {1, 1}), b({0, 0.0012}, {1, 1.0012});
+    EXPECT_NEAR(a.GetCommonPartWithLine(b, 1, 0.001).m_Value.GetLength().ToDouble(), 2 * std::sqrt(2.0), 0.01);
+    EXPECT_FALSE(a.GetCommonPartWithLine(b, 1, 0.0001).m_Success);
+}
+
+TEST(Line, CutsSegments) {
+    const Line axis;
+    EXPECT_EQ(axis.GetIntersectionWithSegment({{1, -1}, {1, 1}}, 0).m_Value, Segment({1, 0}, {1, 0}));
+    EXPECT_EQ(axis.GetIntersectionWithSegment({{0, 0}, {5, 0}}, 0).m_Value, Segment({0, 0}, {5, 0}));
+    EXPECT_FALSE(axis.GetIntersectionWithSegment({{0, 1}, {5, 1}}, 0.5).m_Success);
+
+    EXPECT_EQ(axis.ClipSegmentToPositiveSide({{0, -1}, {0, 3}}).m_Value, Segment({0, 0}, {0, 3}));
+    EXPECT_FALSE(axis.ClipSegmentToPositiveSide({{0, -1}, {0, -3}}).m_Success);
+    EXPECT_EQ(axis.ClipSegmentToPositiveSide({{0, 1}, {0, 3}}, 2).m_Value, Segment({0, 2}, {0, 3}));
+}
+
+}  // namespace
+}  // namespace geom
