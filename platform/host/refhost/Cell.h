@@ -19,7 +19,7 @@ public:
 
     int GetUId() const override { return GetItemId(); }
     tovkern::IDatabase& GetDatabase() const override;
-    tovkern::ILayout* GetLayout() const override { return const_cast<Layout*>(&m_Layout); }
+    tovkern::ILayout* GetLayout() const override { return m_Layout.get(); }
     void AddToNameSpace(VariableNameSpace& names) const override;  // the database's variables, then its own
     SimulationSetupMgr* GetSimulationSetupMgr() override { return m_Setups.get(); }
     tovkern::IPadstack* AddCustomViaDef(const tovkern::CustomViaDef& definition) override;
@@ -46,7 +46,7 @@ private:
     std::string m_Extents, m_ScriptGeometry, m_ScriptVias;  // lines
     std::vector<std::unique_ptr<Padstack>> m_ViaDefs;
     IdCounter m_ViaDefIds;
-    Layout m_Layout;
+    std::unique_ptr<Layout> m_Layout;
 };
 
 }  // namespace refhost

@@ -21,8 +21,7 @@ class Layout;
 // What is written: a line "word id title attributes", and lines below it.
 class Item {
 public:
-    Item(const char* word, int id)  // the word is a constant
-        : m_Word(word), m_Id(id) {}
+    Item(const char* word, int id) : m_Word(word), m_Id(id) {}
     virtual ~Item() = default;
 
     int GetItemId() const { return m_Id; }
@@ -38,7 +37,7 @@ private:
     virtual Record GetAttributes() const { return record; }
     virtual void AppendBelow(std::string& /*text*/, int /*level*/) const {}
 
-    const char* m_Word;
+    const char* m_Word;  // a constant
     int m_Id;
 };
 
@@ -123,7 +122,7 @@ public:
     explicit LayoutItem(const Origin& origin);
 
     Layout& layout;
-    const Net* net;  // null: none
+    Net* net;  // null: none
     bool isDeleted = false;
 
 protected:
@@ -141,7 +140,7 @@ public:
     AString GetName() const override { return {}; }
     bool Rename(const AString&, int) override { return false; }
     tovkern::ILayout& GetLayout() const final;
-    tovkern::INet* GetNet() const final { return const_cast<Net*>(this->net); }
+    tovkern::INet* GetNet() const final { return this->net; }
     bool IsDeleted() const final { return this->isDeleted; }
     void SetIsDeleted(bool on, int) final {
         this->isDeleted = on;

@@ -11,7 +11,7 @@ Cell::Cell(Database& owner, int id, const AString& name, bool readOnly)
       database(owner),
       m_NameText(Text(name)),
       m_Setups(NewSimulationSetupMgr()),
-      m_Layout(*this) {
+      m_Layout(std::make_unique<Layout>(*this)) {
     record.Put("readonly", readOnly);
 }
 
@@ -24,7 +24,7 @@ void Cell::AddToNameSpace(VariableNameSpace& names) const {
 
 tovkern::IPadstack* Cell::AddCustomViaDef(const tovkern::CustomViaDef& definition) {
     if (database.refuse && database.refuse(Padstack::k_Word, definition.uid)) return nullptr;
-    m_ViaDefs.push_back(std::make_unique<Padstack>(m_ViaDefIds.Take(definition.uid), m_Layout, definition));
+    m_ViaDefs.push_back(std::make_unique<Padstack>(m_ViaDefIds.Take(definition.uid), *m_Layout, definition));
     return m_ViaDefs.back().get();
 }
 
@@ -56,9 +56,9 @@ void Cell::Write(std::ostream& out) const {
     if (m_Setups) writeBlock("setups", Text(ToBlock(*m_Setups)));
     AppendLines(text, m_ScriptGeometry, 1);
     AppendLines(text, m_ScriptVias, 1);
-    if (const LCCollection* layers = m_Layout.GetLayerCollection()) writeBlock("stackup", Text(ToBlock(*layers)));
+    if (const LCCollection* layers = m_Layout->GetLayerCollection()) writeBlock("stackup", Text(ToBlock(*layers)));
     for (const auto& definition : m_ViaDefs) definition->Write(text, 1);
-    for (const auto& object : m_Layout.objects) {
+    for (const auto& object : m_Layout->objects) {
         if (!object->isGone) object->Write(text, 1);
         if (text.size() < 1 << 16) continue;  // there can be millions
         out << text;

@@ -28,7 +28,7 @@ std::string GetVariableLines(const VariableTable& variables) {
 void Net::AddConnObj(tovkern::IConnObj& object) { dynamic_cast<LayoutItem&>(object).net = this; }
 
 LayoutItem::LayoutItem(const Origin& origin)
-    : Item(origin.word, origin.id), layout(origin.layout), net(static_cast<const Net*>(origin.net)) {}
+    : Item(origin.word, origin.id), layout(origin.layout), net(static_cast<Net*>(origin.net)) {}
 
 void LayoutItem::AppendTitle(std::string& text) const {
     if (net) text.append(" net=").append(net->GetNameText());
