@@ -5,6 +5,7 @@
 #include <limits>
 #include <sstream>
 
+#include "LayerCollection/LCCollection.h"
 #include "plinth/Block.h"
 #include "plinth/TwoWayIndexMap.h"
 
@@ -348,6 +349,24 @@ TEST(ReferenceHost, RefusesWhatItIsToldTo) {
         EXPECT_EQ(refused, word + std::string(" 9"));
     }
     EXPECT_EQ(GetText(database), before);
+}
+
+TEST(ReferenceHost, KeepsItsOwnStackup) {
+    refhost::Database database;
+    ILayout& layout = *database.CreateCell(true, L"c", -1)->GetLayout();
+    EXPECT_EQ(layout.GetLayerCollection(), nullptr);
+    {
+        LCCollection layers;
+        layers.AddLayerAbove(LCSLayer(L"Top", layer::k_SignalLayer, Metres(0.00002), L"copper"));
+        layout.SetLayerCollection(layers);
+    }
+    const LCLayer* top = layout.GetLayerCollection()->FindByName(L"Top");
+    ASSERT_NE(top, nullptr);
+    EXPECT_THAT(GetText(database), testing::ContainsRegex("\n  stackup\n    Mode=\"Laminate\"\n(.*\n)?    "
+                                                          "SLayer.Layer.N=\"Top\" ID=0 "));
+    layout.SetLayerCollection(LCCollection());
+    EXPECT_EQ(layout.GetLayerCollection()->FindByName(L"Top"), nullptr);
+    EXPECT_EQ(top->GetName(), AString(L"Top"));  // callers may still hold it
 }
 
 TEST(ReferenceHost, KeepsWhatIsAskedBack) {
