@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "LayerCollection/LCLayer.h"
 #include "LayerCollection/LCSolverProp.h"
@@ -134,9 +135,10 @@ private:
 
     // What the collection's two block forms have beside the plain layer. With `inherit` the bottom and the side walls
     // take from the top what they lack.
+    using RoughnessLengths = std::array<std::optional<Value>, 3>;  // by side, as far as stored
     io::ReadError ReadStackupForm(io::CBlock& item, const SublayerForm& form, bool inherit);
-    bool ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, bool inherit);  // whether it has any roughness
-    void ReadRoughness(io::CBlock& item, bool inherit);
+    void ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, RoughnessLengths& lengths);
+    void ReadRoughness(io::CBlock& item, const RoughnessLengths& lengths, bool inherit);
     void WriteStackupForm(io::CBlock& item, const SublayerForm& form) const;
 
     Value mThickness, mLowerElevation;

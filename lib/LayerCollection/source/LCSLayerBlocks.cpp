@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "LayerCollection/LCSLayer.h"
 #include "LayerCollection/source/LayerBlockForms.h"
 #include "plinth/Exchange.h"
@@ -107,20 +109,17 @@ io::ReadError LCSLayer::ReadBlock(io::CBlock& block, bool update) {
 
 io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& form, bool inherit) {
     int sublayers = 0;
-    bool isRough = false;
+    RoughnessLengths lengths;
     for (io::CBlock_item& part : item.Items()) {
         io::CBlock* record = form.isLong ? part.AsBlock() : part.AsFunc();
         if (!record) continue;
         if (record->Name().CompareNoCase(k_SolverItem) == 0) ReadSolverProp_F(*record, mSolverProps);
         if (record->Name().CompareNoCase(form.item) != 0) continue;
         if (++sublayers > 3) return io::DeleteObjectReturner_G();
-        isRough |= ReadSublayer(*record, form, inherit);
+        ReadSublayer(*record, form, lengths);
     }
 
-    bool isVia = false;
-    const bool tellsVia = io::QueryNamedValue_G(item, L"IsViaLayer", isVia) == io::kReadOk;
-    if (tellsVia) {
-        mIsViaLayer = isVia;
+    if (io::QueryNamedValue_G(item, L"IsViaLayer", mIsViaLayer) == io::kReadOk) {
         io::DoDataExchange(item, true, L"ViaLayerUpperRefLayerId", mViaLayerUpperRef);
         io::DoDataExchange(item, true, L"ViaLayerLowerRefLayerId", mViaLayerLowerRef);
     }
@@ -149,51 +148,48 @@ io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& fo
     }
     io::DoDataExchange(item, true, L"Etch", mEtch);
     io::DoDataExchange(item, true, L"UseEtch", mUseEtch);
-    if (io::DoDataExchange(item, true, L"UseR", mUseRoughness) && isRough) mUseRoughness = true;
-    ReadRoughness(item, inherit);
+    if (io::DoDataExchange(item, true, L"UseR", mUseRoughness) != io::kReadOk)
+        mUseRoughness |= std::ranges::any_of(lengths, [](const auto& length) { return length && *length != Value(); });
+    ReadRoughness(item, lengths, inherit);
     AttachValues();
     return io::kReadOk;
 }
 
-bool LCSLayer::ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, bool inherit) {
+void LCSLayer::ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, RoughnessLengths& lengths) {
     io::DoDataExchange(sublayer, true, form.thickness, mThickness);
     io::DoDataExchange(sublayer, true, form.lowerElevation, mLowerElevation);
     io::DoDataExchange(sublayer, true, form.material, mMaterial);
     const bool isDielectric = mType == layer::k_DielectricLayer;
     if (isDielectric) mFillMaterial = {};
     if (!isDielectric || form.isLong) io::DoDataExchange(sublayer, true, form.fillMaterial, mFillMaterial);
-
-    bool isRough = false;
     for (int side : AllRoughnessSides) {
         const RoughnessKeys& keys = k_RoughnessKeys[side];
-        RoughnessModel& model = mRoughness[size_t(side)];
-        if (io::DoDataExchange(sublayer, true, form.isLong ? keys.longGroisse : keys.groisse, model.m_Size)) {
-            if (inherit) model.m_Size = mRoughness[k_TopSide].m_Size;
-        } else if (model.m_Size != Value()) {
-            model.m_Kind = k_Groisse;  // the only kind with a length here; older records do not name it
-            isRough = true;
-        }
+        Value length = NoRoughnessModel().m_Size;
+        if (io::DoDataExchange(sublayer, true, form.isLong ? keys.longGroisse : keys.groisse, length) == io::kReadOk)
+            lengths[size_t(side)] = length;
     }
-    return isRough;
 }
 
-void LCSLayer::ReadRoughness(io::CBlock& item, bool inherit) {
+void LCSLayer::ReadRoughness(io::CBlock& item, const RoughnessLengths& lengths, bool inherit) {
     const RoughnessModel& top = mRoughness[k_TopSide];
     for (int side : AllRoughnessSides) {
         const RoughnessKeys& keys = k_RoughnessKeys[side];
+        const std::optional<Value>& length = lengths[size_t(side)];
         RoughnessModel& model = mRoughness[size_t(side)];
         if (io::DoDataExchangeEnum(item, true, keys.model, model.m_Kind, k_RoughnessModelNames)) {
-            // No kind is named in older records, and in the long form while roughness is off. Then only a Groisse model
-            // has its length in the sublayer, and others stand there as 0.
-            if (model.m_Kind == k_Groisse) continue;
-            if (inherit && side != k_TopSide)
+            // Older records name no kind, nor does the long form while roughness is off. A length then belongs to a
+            // Groisse model; 0 may stand for another one that is off.
+            if (length && (mUseRoughness || *length != Value()))
+                model = RoughnessModel(*length);
+            else if (!length && inherit)
                 model = top;
-            else if (!mUseRoughness && model.m_Size == Value())
-                model = DefaultHurayModel();
             continue;
         }
         model.NormalizeKind();
-        if (model.m_Kind != k_Huray) continue;
+        if (model.m_Kind == k_Groisse) {
+            model = RoughnessModel(length.value_or(inherit ? top.m_Size : model.m_Size));
+            continue;
+        }
         if (io::DoDataExchange(item, true, keys.radius, model.m_Size) && inherit) model.m_Size = top.m_Size;
         if (io::DoDataExchange(item, true, keys.ratio, model.m_Ratio) && inherit) model.m_Ratio = top.m_Ratio;
     }
@@ -232,8 +228,8 @@ void LCSLayer::WriteStackupForm(io::CBlock& item, const SublayerForm& form) cons
     WriteSolverProps_F(item, form.isLong, mSolverProps);
     if (mEtch != Value()) item.Add(L"Etch", mEtch);
     addIfSet(L"UseEtch", mUseEtch);
+    item.Add(L"UseR", mUseRoughness);  // without it a reader takes any length in the sublayer for roughness in use
     if (!form.isLong || mUseRoughness) {
-        item.Add(L"UseR", mUseRoughness);
         for (int side : AllRoughnessSides) {
             WriteRoughnessKind_F(item, k_RoughnessKeys[side], mRoughness[size_t(side)]);
             WriteHuray_F(item, k_RoughnessKeys[side], mRoughness[size_t(side)]);

@@ -58,6 +58,7 @@ TEST(LayerBlocks, StackupLayersComeBackFromEveryForm) {
     LCSLayer via(L"via", L"upper", L"lower", L"copper");
     via.SetId(0);
     via.mIsTSV = true;
+    via.mRoughness[k_TopSide] = DefaultGroisseModel();  // though not in use
     via.SetOxides({Value(1e-6, 35), Value(L"1um + 1", 35)}, {L"SiO2", L"air"});
 
     for (LCSLayer* layer : {&signal, &plane, &dielectric, &via}) {
