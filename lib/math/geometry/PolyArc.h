@@ -97,8 +97,8 @@ public:
     std::vector<PolyArcIntersection> GetIntersectionsWith(const Circle& c, Unit accuracy) const;  // what lies in it
 
     // Points along the chain: at most an angle apart on curved edges, or with chords no farther than `error` from them.
-    // A closed list ends with the first point again; that of an open chain ends with its last vertex. More than
-    // `maxCount` points throw k_BudgetExceeded.
+    // A closed list ends with the first point again; that of an open chain ends with its last vertex. A curved edge
+    // that would bring the list beyond `maxCount` points throws k_BudgetExceeded.
     std::vector<Point> GetApproximationPoints(Angle maxStep, bool closed, int maxCount) const;
     std::vector<Point> GetApproximationPointsByError(Unit error, bool closed, int maxCount) const;
     // Appends points as the settings say, and answers how many.
@@ -127,6 +127,14 @@ public:
     template <class F>
     SuccessValue_T<PolyArc> MapEdges(F edit) const;
 
+    // Replaces runs of edges that are straight within the accuracy by their chords, and with `merge` also edges that
+    // fold back. Those that run along a protected arc stay as they are.
+    SuccessValue_T<PolyArc> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
+                                     bool merge) const;
+    // Joins neighbours that one arc can replace: all, or those of which one is no longer than `minLength`.
+    SuccessValue_T<PolyArc> MergeEdges(Unit accuracy) const;
+    SuccessValue_T<PolyArc> MergeShortEdges(Unit minLength, Unit accuracy, Unit jointTolerance) const;
+
     // Moves every vertex within the accuracy of the point onto it. `found` tells whether there was one.
     PolyArc SnapVertexToPoint(const Point& p, Unit accuracy, bool* found = nullptr) const;
     // The same for the start of an arc, or else its end.
@@ -150,6 +158,10 @@ private:
     RefCounter_T<ItemStore<Arc>> m_ImplRefCounter;  // null without edges
     OpenClosed m_OpenClosed;
 };
+
+// The storage of the edges, and a place in it.
+using AvlPolyArcImplementation = ItemStore<Arc>;
+using AvlPolyArcIteratorImplementation = PolyArc::Iterator;
 
 struct PolyArcIntersection {  // a common piece of two chains; the second edge is null when the other shape is none
     Arc m_Arc;

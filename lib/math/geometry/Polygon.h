@@ -7,9 +7,39 @@
 
 namespace geom {
 
+// What closed chains bound: polygons, polygons with holes, and collections of them. Edits that treat every chain alike
+// stand here once; each kind passes its chains through them with `MapChains(edit)`, where edit(chain) gives a
+// `SuccessValue_T<PolyArc>`. Without success the result shares everything with this one.
+template <class Self>
+class Outlined : public Relations<Self> {
+public:
+    SuccessValue_T<Self> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
+                                  bool merge) const {
+        return Me().MapChains(
+            [&](const PolyArc& c) { return c.Simplify(accuracy, protectedArcs, protectionAccuracy, merge); });
+    }
+    SuccessValue_T<Self> MergeEdges(Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.MergeEdges(accuracy); });
+    }
+    SuccessValue_T<Self> MergeShortEdges(Unit minLength, Unit accuracy, Unit jointTolerance) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.MergeShortEdges(minLength, accuracy, jointTolerance); });
+    }
+    Self SnapToGrid(Unit grid) const {  // a step of 0 changes nothing
+        return Me().MapChains([grid](const PolyArc& c) { return AsEdit(c, c.SnapToGrid(grid)); }).m_Value;
+    }
+
+protected:
+    const Self& Me() const { return static_cast<const Self&>(*this); }
+
+private:
+    static SuccessValue_T<PolyArc> AsEdit(const PolyArc& before, PolyArc after) {
+        return {after.GetStore() != before.GetStore(), std::move(after)};
+    }
+};
+
 // The region inside one closed chain, which runs counter-clockwise. Without edges it is empty; a point, or a line run
 // forth and back, is a polygon without area. Copies share their edges.
-class Polygon : public Relations<Polygon> {
+class Polygon : public Outlined<Polygon> {
 public:
     Polygon() : m_PolyArc(k_Closed) {}
     // A clockwise boundary is reversed with `make_ccw`; without it the caller answers for the direction.
@@ -65,7 +95,15 @@ public:
     using Relations::GetScaled;
     // Curved edges become straight edges within the accuracy of their ellipse, unless both factors are equal.
     Polygon GetScaled(const Point& center, double x_scale, double y_scale, Unit accuracy) const;
-    Polygon SnapToGrid(Unit grid) const;  // a step of 0 changes nothing
+    // Makes edges that run along an earlier one within the accuracy, either way, equal to it.
+    SuccessValue_T<Polygon> MergeCoincidentEdges(Unit accuracy) const {
+        return MapChains([accuracy](const PolyArc& c) { return c.MergeCoincidentEdges(accuracy); });
+    }
+    template <class F>
+    SuccessValue_T<Polygon> MapChains(F edit) const {
+        SuccessValue_T<PolyArc> edited = edit(m_PolyArc);
+        return {edited.m_Success, edited.m_Success ? Polygon(std::move(edited.m_Value)) : *this};
+    }
 
     // Prints while geometry debugging is on; `Dump` prints always.
     void DebugPrint(const AString& title) const;
@@ -87,7 +125,7 @@ inline SuccessValue_T<Polygon> TryMakePolygon_G(std::vector<Arc> arcs, bool make
 // Polygons, or polygons with holes, in the order in which they were added. Copies share their members until one of them
 // is changed. An iterator holds as long as its collection stays unchanged, but for `Modify`.
 template <class Self, class Member>
-class Collection_T : public Relations<Self> {
+class Collection_T : public Outlined<Self> {
 public:
     using Iterator = StoreIterator<Self>;
 
@@ -137,18 +175,19 @@ public:
     bool IsEqualTo(const Self& other, Unit accuracy) const;
 
     Self GetImage(const Motion& motion) const;
-    Self SnapToGrid(Unit grid) const;  // a step of 0 changes nothing
 
     // The collection with every member replaced by what edit(member) gives, a `SuccessValue_T`: under all member-wise
     // edits. It shares its members when none reports success.
     template <class F>
     SuccessValue_T<Self> MapMembers(F edit) const;
+    template <class F>
+    SuccessValue_T<Self> MapChains(F edit) const {
+        return MapMembers([&](const Member& member) { return member.MapChains(edit); });
+    }
 
 protected:
+    using Outlined<Self>::Me;
     RefCounter_T<ItemStore<Member>> m_ImplRefCounter;
-
-private:
-    const Self& Me() const { return static_cast<const Self&>(*this); }
 };
 
 class PolygonCollection : public Collection_T<PolygonCollection, Polygon> {
@@ -169,7 +208,7 @@ public:
 
 // An outline less its holes, which run counter-clockwise too. Holes are meant to lie inside the outline and apart from
 // each other; `IsSelfIntersecting` tells whether they do. Without an outline it is empty.
-class PolygonWithHoles : public Relations<PolygonWithHoles> {
+class PolygonWithHoles : public Outlined<PolygonWithHoles> {
 public:
     PolygonWithHoles() = default;
     explicit PolygonWithHoles(Polygon outline, PolygonCollection holes = {})
@@ -205,7 +244,13 @@ public:
     PolygonCollection GetBoundaries() const;  // the holes, then the outline
 
     PolygonWithHoles GetImage(const Motion& motion) const;
-    PolygonWithHoles SnapToGrid(Unit grid) const;  // a step of 0 changes nothing
+    template <class F>
+    SuccessValue_T<PolygonWithHoles> MapChains(F edit) const {
+        SuccessValue_T<Polygon> outline = m_Polygon.MapChains(edit);
+        SuccessValue_T<PolygonCollection> holes = m_Holes.MapChains(edit);
+        return {outline.m_Success || holes.m_Success,
+                PolygonWithHoles(std::move(outline.m_Value), std::move(holes.m_Value))};
+    }
 
     // Prints while geometry debugging is on; `Dump` prints always.
     void DebugPrint(const AString& title) const;
@@ -249,6 +294,12 @@ public:
     // The outlines; without success when a member has holes.
     SuccessValue_T<PolygonCollection> ToPolygonCollection() const;
 };
+
+// The storage of the members, and a place in it.
+using AvlPolygonCollectionImplementation = ItemStore<Polygon>;
+using AvlPolygonCollectionIteratorImplementation = PolygonCollection::Iterator;
+using AvlPolygonWithHolesCollectionImplementation = ItemStore<PolygonWithHoles>;
+using AvlPolygonWithHolesCollectionIteratorImplementation = PolygonWithHolesCollection::Iterator;
 
 template <class Self, class Member>
 template <class F>

@@ -79,6 +79,4 @@ Polygon Polygon::GetScaled(const Point& center, double x_scale, double y_scale, 
     return Polygon(x_scale * y_scale < 0 ? scaled.GetReversed() : scaled);
 }
 
-Polygon Polygon::SnapToGrid(Unit grid) const { return Polygon(m_PolyArc.SnapToGrid(grid)); }
-
 }  // namespace geom

@@ -171,13 +171,6 @@ Self Collection_T<Self, Member>::GetImage(const Motion& motion) const {
     return MapMembers([&](const Member& m) { return SuccessValue_T<Member>{changes, m.GetImage(motion)}; }).m_Value;
 }
 
-template <class Self, class Member>
-Self Collection_T<Self, Member>::SnapToGrid(Unit grid) const {
-    Assert(grid >= k_NullUnit, "c >= k_NullUnit");
-    const bool changes = grid != k_NullUnit;
-    return MapMembers([&](const Member& m) { return SuccessValue_T<Member>{changes, m.SnapToGrid(grid)}; }).m_Value;
-}
-
 template class Collection_T<PolygonCollection, Polygon>;
 template class Collection_T<PolygonWithHolesCollection, PolygonWithHoles>;
 

@@ -64,10 +64,6 @@ PolygonWithHoles PolygonWithHoles::GetImage(const Motion& motion) const {
     return PolygonWithHoles(m_Polygon.GetImage(motion), m_Holes.GetImage(motion));
 }
 
-PolygonWithHoles PolygonWithHoles::SnapToGrid(Unit grid) const {
-    return PolygonWithHoles(m_Polygon.SnapToGrid(grid), m_Holes.SnapToGrid(grid));
-}
-
 void PolygonWithHoles::DebugPrint(const AString& title) const {
     if (!GetGeomDebug_G()) return;
     if (!title.empty()) HvxDebug(0, L"%s", title);

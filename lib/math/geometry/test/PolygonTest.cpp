@@ -65,6 +65,21 @@ TEST(Polygon, IsMadeFromEveryShape) {
     EXPECT_EQ(log.Take(), (Texts{"ret >= k_Area_0", "width > k_NullUnit"}));
 }
 
+TEST(Polygon, EditsEveryChain) {
+    PolygonWithHoles ring(k_Plate);
+    ring.AddHole(MakeBox_F(1.1, 1.1, 2, 2));
+    const PolygonWithHolesCollection rings(std::vector{PolygonWithHoles(k_Hole), ring});
+    const PolygonWithHoles snapped = rings.SnapToGrid(0.5).GetPolygonsWithHoles()[1];
+    EXPECT_EQ(snapped.GetHoles(), PolygonCollection(k_Hole));
+    EXPECT_EQ(snapped.GetPolygon().GetPolyArc().GetStore(), k_Plate.GetPolyArc().GetStore());
+    EXPECT_EQ(rings.SnapToGrid(0.1).GetStore(), rings.GetStore());
+
+    const Polygon slot(Points{{0, 0}, {3, 0}, {3, 1e-7}, {0, 1e-7}});
+    EXPECT_TRUE(slot.MergeCoincidentEdges(1e-6).m_Success);
+    EXPECT_EQ(slot.MergeCoincidentEdges(1e-6).m_Value.GetBBox(), Box(0, 0, 3, 0));
+    EXPECT_FALSE(k_Plate.MergeCoincidentEdges(1e-6).m_Success);
+}
+
 TEST(Polygon, StaysCounterClockwise) {
     const Polygon round(Box(0, 0, 2, 1), 0.5);
     const double area = round.GetArea().ToDouble();
@@ -115,7 +130,7 @@ TEST(Polygon, ContainsItsInsideAndBoundary) {
     } cases[] = {{{1, 0.5}, true},         {{1, 1.5}, true}, {{1, 1.5 + 1e-10}, true},
                  {{1, 1.5 + 1e-8}, false}, {{2.5, 1}, true}, {{2.4, 1.4}, false},
                  {{2.3, 1.3}, true},       {{-1, 0}, false}, {{-0.5, 0}, true},
-                 {{2.5, 1.001}, false},  {{0, 0}, true}};
+                 {{2.5, 1.001}, false},    {{0, 0}, true}};
     for (const auto& [p, contained] : cases) EXPECT_EQ(round.Contains(p, 1e-9), contained);
     EXPECT_FALSE(Polygon().Contains({}, 1));
 }
