@@ -75,7 +75,7 @@ PolyArc::Iterator PolyArc::GetNearestEdge(const Point& p) const {
     if (empty()) return end();
     size_t nearest = 0;
     Unit distance = k_InfiniteUnit;
-    GetStore()->ForEachWithin(Box(p.m_X, p.m_Y, p.m_X, p.m_Y), distance, [&](size_t i) {
+    GetStore()->ForEachWithin(p.GetBBox(), distance, [&](size_t i) {
         const Unit d = GetEdges()[i].GetDistance(p);
         if (d < distance || (d == distance && i < nearest)) {
             distance = d;

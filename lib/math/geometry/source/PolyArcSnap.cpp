@@ -14,7 +14,7 @@ public:
         if (m_Points.size() <= 16) return;  // fewer are looked through as fast
         std::vector<Box> boxes;
         boxes.reserve(m_Points.size());
-        for (const Point& p : m_Points) boxes.emplace_back(p.m_X, p.m_Y, p.m_X, p.m_Y);
+        for (const Point& p : m_Points) boxes.push_back(p.GetBBox());
         m_Tree = BoxTree(boxes);
     }
 
@@ -34,7 +34,7 @@ private:
         const auto look = [&](size_t i) {
             if (i >= first && i < found && vertex.GetDistanceSquareTo(m_Points[i]) <= m_Accuracy.GetSquare()) found = i;
         };
-        const Box near = Box(vertex.m_X, vertex.m_Y, vertex.m_X, vertex.m_Y).GetExpanded(m_Accuracy);
+        const Box near = vertex.GetBBox().GetExpanded(m_Accuracy);
         if (m_Tree.GetOrder().empty())
             for (size_t i = first; i < found; ++i) look(i);
         else

@@ -14,20 +14,10 @@ Polygon::Polygon(PolyArc boundary, bool make_ccw) : m_PolyArc(std::move(boundary
 
 Polygon::Polygon(const Circumference& circle) : m_PolyArc(circle, k_CCW, Azimuth()) {}
 
-static std::vector<Arc> GetSides_F(const CircleSlice& slice) {
-    const Arc arc = slice.m_Arc.GetHeight() > k_NullUnit ? slice.m_Arc.GetReversed() : slice.m_Arc;
-    return {arc, Arc(arc.GetEnd(), arc.GetStart())};
-}
+Polygon::Polygon(const CircleSlice& slice)
+    : Polygon((slice.GetCwCcw() == k_CW ? slice.GetReversed() : slice).GetEdges()) {}
 
-Polygon::Polygon(const CircleSlice& slice) : Polygon(GetSides_F(slice)) {}
-
-static std::vector<Arc> GetSides_F(const Triangle& t) {
-    if (GetOrientation_G(t.m_P1, t.m_P2, t.m_P3) == k_CW)
-        return {Arc(t.m_P1, t.m_P3), Arc(t.m_P3, t.m_P2), Arc(t.m_P2, t.m_P1)};
-    return {Arc(t.m_P1, t.m_P2), Arc(t.m_P2, t.m_P3), Arc(t.m_P3, t.m_P1)};
-}
-
-Polygon::Polygon(const Triangle& triangle) : Polygon(GetSides_F(triangle)) {}
+Polygon::Polygon(const Triangle& triangle) : Polygon(triangle.GetSides(), true) {}
 
 static PolyArc GetRoundedBox_F(const Box& box, double r) {
     const double left = box.GetMinX(), bottom = box.GetMinY(), right = box.GetMaxX(), top = box.GetMaxY();
@@ -42,11 +32,11 @@ static PolyArc GetRoundedBox_F(const Box& box, double r) {
 }
 
 Polygon::Polygon(const Box& box, Unit corner_radius) : Polygon() {
-    if (box.IsEmpty()) return;
-    if (box.GetMinX() == box.GetMaxX() || box.GetMinY() == box.GetMaxY())
-        *this = Polygon(Segment({box.GetMinX(), box.GetMinY()}, {box.GetMaxX(), box.GetMaxY()}), 2 * corner_radius);
-    else
-        m_PolyArc = GetRoundedBox_F(box, corner_radius.ToDouble());
+    if (Segment diagonal; box.IsSegment(0, &diagonal))
+        *this = Polygon(diagonal, 2 * corner_radius);
+    else if (!box.IsEmpty())
+        m_PolyArc = corner_radius == k_NullUnit ? PolyArc(k_Closed, box.GetSides())
+                                                : GetRoundedBox_F(box, corner_radius.ToDouble());
 }
 
 static PolyArc GetTrace_F(const Segment& segment, Unit halfWidth) {

@@ -32,16 +32,15 @@ static bool IsAxisParallel_F(const Arc& edge) {
 }
 
 bool Polygon::IsBox(Box* box) const {
-    if (!std::ranges::all_of(GetEdges(), IsAxisParallel_F)) return false;
     const Box bounds = GetBBox();
-    const auto hasCorner = [&](double x, double y) {
-        return std::ranges::any_of(GetEdges(), [&](const Arc& edge) { return edge.GetStart() == Point(x, y); });
+    const auto isVertex = [&](const Point& p) {
+        return std::ranges::any_of(GetEdges(), [&](const Arc& edge) { return edge.GetStart() == p; });
     };
-    const auto hasAllCorners = [&] {
-        return hasCorner(bounds.GetMinX(), bounds.GetMinY()) && hasCorner(bounds.GetMaxX(), bounds.GetMinY()) &&
-               hasCorner(bounds.GetMaxX(), bounds.GetMaxY()) && hasCorner(bounds.GetMinX(), bounds.GetMaxY());
+    const auto hasItsCorners = [&] {
+        return GetNumVertices() == 4 && std::ranges::all_of(bounds.GetCorners(k_CCW), isVertex);
     };
-    if (!empty() && !IsSegment() && (GetNumVertices() != 4 || !hasAllCorners())) return false;
+    if (!std::ranges::all_of(GetEdges(), IsAxisParallel_F)) return false;
+    if (!empty() && !IsSegment() && !hasItsCorners()) return false;
     if (box) *box = bounds;
     return true;
 }

@@ -53,7 +53,7 @@ typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindCo
     size_t found = GetMembers().size();
     // A polygon with holes must have the point in its box, however large the accuracy.
     const Unit reach = std::is_same_v<Member, Polygon> ? accuracy : k_NullUnit;
-    GetStore()->ForEachNear(Box(p.m_X, p.m_Y, p.m_X, p.m_Y).GetExpanded(reach), [&](size_t i) {
+    GetStore()->ForEachNear(p.GetBBox().GetExpanded(reach), [&](size_t i) {
         if (GetMembers()[i].IntersectsWith(p, accuracy)) found = i;
         return found != i;
     });
@@ -65,7 +65,7 @@ typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindNe
     if (!Assert(!empty(), "!empty()")) return end();
     size_t nearest = 0;
     Unit distance = k_InfiniteUnit;
-    GetStore()->ForEachWithin(Box(p.m_X, p.m_Y, p.m_X, p.m_Y), distance, [&](size_t i) {
+    GetStore()->ForEachWithin(p.GetBBox(), distance, [&](size_t i) {
         const Unit d = GetMembers()[i].GetDistance(p);
         if (d < distance || (d == distance && i < nearest)) {
             distance = d;
@@ -86,7 +86,7 @@ IntersectionType Collection_T<Self, Member>::GetIntersectionType(const Point& p,
                                                                  Unit accuracy) const {
     IntersectionType answer = k_NoIntersection;
     if (!GetBBox().IntersectsWith(p)) return answer;
-    GetStore()->ForEachNear(Box(p.m_X, p.m_Y, p.m_X, p.m_Y).GetExpanded(accuracy), [&](size_t i) {
+    GetStore()->ForEachNear(p.GetBBox().GetExpanded(accuracy), [&](size_t i) {
         const IntersectionType type =
             i == skipped.GetPosition() ? k_NoIntersection : GetMembers()[i].GetIntersectionType(p, accuracy);
         if (type != k_NoIntersection) answer = type;

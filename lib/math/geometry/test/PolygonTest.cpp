@@ -87,9 +87,12 @@ TEST(Polygon, StaysCounterClockwise) {
         Polygon image;
         double factor;
     } cases[] = {
-        {round.GetScaled(Scaling({1, 1}, -2)), 4},         {round.GetMirrored(Line()), 1},
-        {round.GetTransformed(Transformation(Line())), 1}, {round.GetRotated({{5, 5}, k_Degree_90}), 1},
-        {round.GetScaled({1, 1}, -2, 2, 1e-6), 4},         {round.GetScaled({1, 1}, 3, -2, 1e-6), 6},
+        {round.GetScaled(Scaling({1, 1}, -2)), 4},
+        {round.GetMirrored(Line({0, 0}, {0, 1})), 1},
+        {round.GetTransformed(Transformation(Line({1, 0}, {2, 5}))), 1},
+        {round.GetRotated({{5, 5}, k_Degree_90}), 1},
+        {round.GetScaled({1, 1}, -2, 2, 1e-6), 4},
+        {round.GetScaled({1, 1}, 3, -2, 1e-6), 6},
         {round.GetScaled({1, 1}, -3, -2, 1e-6), 6},
     };
     for (const auto& [image, factor] : cases) EXPECT_NEAR(image.GetArea().ToDouble(), factor * area, 1e-4);
