@@ -4,7 +4,7 @@
 #include <random>
 
 #include "math/geometry/BoxTree.h"
-#include "math/geometry/Results.h"
+#include "math/geometry/Polygon.h"
 
 namespace {
 
@@ -55,6 +55,53 @@ void SegmentToSegment(benchmark::State& state) {
     }
 }
 BENCHMARK(SegmentToSegment);
+
+// A closed chain of so many edges, every other one curved, round the origin.
+PolyArc MakeOutline(size_t count, double radius) {
+    std::vector<Point> corners;
+    for (size_t i = 0; i < count; ++i) {
+        const double angle = 6.283185307179586 * double(i) / double(count);
+        corners.emplace_back(radius * std::cos(angle), radius * std::sin(angle));
+    }
+    std::vector<Arc> edges;
+    for (size_t i = 0; i < count; ++i) {
+        const Point from = corners[i], to = corners[(i + 1) % count];
+        edges.emplace_back(from, to, i % 2 ? (to - from).GetLength() * 0.1 : 0);
+    }
+    return PolyArc(k_Closed, std::move(edges));
+}
+
+// All edges lie equally far from the centre, so each is looked at.
+void OutlineToItsCenter(benchmark::State& state) {
+    const PolyArc outline = MakeOutline(size_t(state.range(0)), 10);
+    for (auto _ : state) benchmark::DoNotOptimize(outline.GetDistanceToPoint({0, 0}));
+    state.counters["per edge"] = benchmark::Counter(
+        double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+}
+BENCHMARK(OutlineToItsCenter)->RangeMultiplier(10)->Range(10, 100000);
+
+void PolygonToPoint(benchmark::State& state) {
+    const Polygon polygon(MakeOutline(size_t(state.range(0)), 5));
+    const std::vector<Point> points = MakePoints(1024, 10);
+    size_t i = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(polygon.GetDistanceToPoint(points[i++ % 1024]));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(PolygonToPoint)->RangeMultiplier(10)->Range(10, 1000000)->Complexity(benchmark::oLogN);
+
+// Two outlines beside each other.
+void PolygonToPolygon(benchmark::State& state) {
+    const Polygon polygon(MakeOutline(size_t(state.range(0)), 5)), other = polygon.GetMoved(Vector(10.5, 1));
+    for (auto _ : state) benchmark::DoNotOptimize(polygon.GetDistance(other));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(PolygonToPolygon)->RangeMultiplier(10)->Range(10, 1000000)->Complexity(benchmark::oLogN);
+
+void MakeChainOfFourEdges(benchmark::State& state) {
+    const std::vector<Arc> edges = {Arc({0, 0}, {1, 0}), Arc({1, 0}, {1, 1}), Arc({1, 1}, {0, 1}), Arc({0, 1}, {0, 0})};
+    for (auto _ : state) benchmark::DoNotOptimize(PolyArc(k_Closed, edges));
+}
+BENCHMARK(MakeChainOfFourEdges);
 
 std::vector<Box> MakeBoxes(size_t count) {
     std::vector<Box> boxes;

@@ -71,6 +71,8 @@ public:
 
     void Add(Point from, Point to);
     void Add(const Edge& from, const Edge& to);
+    // Tells that edges yet to come are about this near, so that farther ones are left out from the start.
+    void Expect(Unit length);
 
     // How near a box must be to matter; negative when the search is over.
     const Unit& GetBound() const { return m_Bound; }
@@ -80,8 +82,13 @@ public:
     Segment GetSegment() const { return {m_From, m_To}; }
 
 private:
+    // Whether they are farther apart than the best so far when seen along it: a quick look that settles most edges of
+    // two long outlines side by side.
+    bool AreApart(const Edge& from, const Edge& to) const;
+
     Unit m_Length, m_Enough, m_Bound;
     Point m_From, m_To;
+    Vector m_Way;  // of length 1, from the one to the other
     bool m_IsFound = false;
 };
 

@@ -53,14 +53,20 @@ Carrier Edge::GetCarrier(Point origin) const {
 }
 
 Point Edge::GetFoot(Point p) const {
-    const Carrier carrier = GetCarrier(p);
-    if (carrier.m_Offset == 0) return p;
-    if (IsStraight()) return p - carrier.m_Slope * (carrier.m_Offset / Dot_F(carrier.m_Slope, carrier.m_Slope));
-    // The offset is the power of p, (distance - radius) (distance + radius).
+    const Vector fromStart = p - GetStart(), chord = GetChord();
+    if (IsStraight()) {
+        const double left = Cross_F(chord, fromStart);
+        return left == 0 ? p : p - chord.GetTurnedLeft() * (left / Dot_F(chord, chord));
+    }
     const Vector fromCenter = p - m_Center;
     const double distance = fromCenter.GetLength().ToDouble();
     if (distance == 0) return GetStart();  // all are equally near
-    return p - fromCenter * (carrier.m_Offset / (distance + m_Radius) / distance);
+    // What p lies outside the circle; from its power, which is exact near the ends.
+    const double outside =
+        GetStart() == GetEnd()
+            ? distance - m_Radius
+            : (Dot_F(fromStart, p - GetEnd()) + m_Skew * Cross_F(chord, fromStart)) / (distance + m_Radius);
+    return outside == 0 ? p : p - fromCenter * (outside / distance);
 }
 
 bool Edge::Reaches(Point p) const {
@@ -71,10 +77,10 @@ bool Edge::Reaches(Point p) const {
     if (whole == 0) return true;
     // The arc lies on one side of its chord, the rest of the circle on the other. Where one of them is flat, rounding
     // blurs the sides; there it is what lies between the ends and not at the far side of the circle.
-    const double height = m_Arc.GetHeight().ToDouble(), length = std::sqrt(whole);
-    const double up = (height > 0 ? 1 : -1) * Cross_F(chord, fromStart) / length;  // towards the middle of the arc
-    if (std::abs(height) < length / 4) return isBetween && up > -length / 4;
-    if (std::abs(height) > length) return !(along > 0 && along < whole && up < length / 4);
+    const double height = m_Arc.GetHeight().ToDouble();
+    const double up = height > 0 ? Cross_F(chord, fromStart) : -Cross_F(chord, fromStart);  // in chords, like `whole`
+    if (16 * height * height < whole) return isBetween && up > -whole / 4;
+    if (height * height > whole) return !(along > 0 && along < whole && up < whole / 4);
     return up >= 0;
 }
 
@@ -172,12 +178,29 @@ void Approach::Add(Point from, Point to) {
     m_Length = length;
     m_From = from;
     m_To = to;
+    m_Way = length > k_NullUnit ? (to - from) * (1 / length.ToDouble()) : Vector();
     // A box is asked with a little more, since rounding must not lose what is equally near.
     const double size = std::abs(from.m_X) + std::abs(from.m_Y) + length.ToDouble();
     m_Bound = length <= m_Enough ? Unit(-1) : length + size * 0x1p-50;
 }
 
+void Approach::Expect(Unit length) {
+    const Unit enough = length * (1 + 1e-9);
+    if (length <= k_NullUnit || enough >= m_Length) return;
+    m_Length = enough;
+    m_Bound = enough * (1 + 1e-9);
+}
+
+bool Approach::AreApart(const Edge& from, const Edge& to) const {
+    // No point of an arc lies farther from its chord than the height.
+    const auto getAlong = [this](Point p) { return Dot_F(p - m_From, m_Way); };
+    const double last = std::max(getAlong(from.GetStart()), getAlong(from.GetEnd()));
+    const double first = std::min(getAlong(to.GetStart()), getAlong(to.GetEnd()));
+    return first - last > (m_Bound + from.GetArc().GetHeight().GetAbs() + to.GetArc().GetHeight().GetAbs()).ToDouble();
+}
+
 void Approach::Add(const Edge& from, const Edge& to) {
+    if (AreApart(from, to)) return;
     if (from.IsPoint()) return Add(from.GetStart(), to.GetNearestPoint(from.GetStart()));
     if (to.IsPoint()) return Add(from.GetNearestPoint(to.GetStart()), to.GetStart());
 

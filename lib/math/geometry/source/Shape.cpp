@@ -202,6 +202,7 @@ public:
     const Line* GetLine() const { return Get<Line>(Shape::k_Line); }
     const PolygonWithHoles* GetPolygonWithHoles() const { return Get<PolygonWithHoles>(Shape::k_PolygonWithHoles); }
     bool IsPolygon() const { return m_Kind == &Shape::k_Polygon || m_Kind == &Shape::k_PolygonWithHoles; }
+    bool IsChain() const { return IsPolygon() || m_Kind == &Shape::k_PolyArc; }  // with perhaps very many edges
     bool IsCollection() const { return m_Kind->m_ForEachMember; }
 
     Box GetBox() const { return m_Kind->m_GetBox(m_Object); }
@@ -250,6 +251,22 @@ void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const B
     });
 }
 
+// From a point of one outline to the nearest of the other, back, and so on: soon this is nearly the closest approach.
+Unit EstimateDistance_F(const Reader& a, const Reader& b) {
+    constexpr int k_Steps = 6;
+    Point p = a.GetSample();
+    Unit distance;
+    for (int i = 0; i < k_Steps; ++i) {
+        Approach nearest(k_InfiniteUnit);
+        (i % 2 ? a : b).ForEachEdge({GetBox_F(p), nearest.GetBound()}, [&](const Edge& edge) {
+            nearest.Add(p, edge.GetNearestPoint(p));
+        });
+        p = nearest.GetSegment().GetEnd();
+        distance = nearest.GetLength();
+    }
+    return distance;
+}
+
 // A point of a hole of `a` that the other shape holds. Only the borders of holes tell of it: their edges need not meet.
 SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box& boxOfB) {
     SuccessValue_T<Point> held;
@@ -277,6 +294,7 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
         if (isHeld) return best.Add(p, p);
     best.Add(ofA, ofB);
+    if (a.IsChain() && b.IsChain()) best.Expect(EstimateDistance_F(a, b));
     CompareEdges_F(a, b, boxOfA, boxOfB, best);
 }
 
