@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <climits>
 #include <filesystem>
 
 #include "openaccess/oaAppDef.h"
@@ -137,6 +138,7 @@ void OpenInNewProcess(benchmark::State& state) {
 
 void OpenAgain(benchmark::State& state) {
     const Library library(state.range(0));
+    mallopt(M_TRIM_THRESHOLD, INT_MAX);  // a host's heap seldom ends in what is freed here; new pages are costly
     Library::Open()->close();
     for (auto _ : state) {
         const auto start = Clock::now();
@@ -173,28 +175,30 @@ void Save(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
+// Seconds; with `heap`, its growth instead.
+double LinkObjects(std::int64_t count, bool heap) {
+    oaDesign* design = oaDesign::create("0_lib", "points", "layout");
+    const oaAppObjectDef* point = oaAppObjectDef::get("typePoint");
+    const double before = GetHeap();
+    const auto start = Clock::now();
+    oaAppObject* last = nullptr;
+    for (std::int32_t i = 0; i < count; ++i) {
+        oaAppObject* object = oaAppObject::create(point, design);
+        k_X.set(object, i);
+        k_Y.set(object, -i);
+        k_Previous.set(object, last);
+        if (last) k_Next.set(last, object);
+        last = object;
+    }
+    return heap ? GetHeap() - before : SecondsSince(start);
+}
+
 void CreateLinkedObjects(benchmark::State& state) {
     const Library library(0);
-    double heap = 0;
     for (auto _ : state) {
-        oaDesign* design = oaDesign::create("0_lib", "points", "layout");
-        const oaAppObjectDef* point = oaAppObjectDef::get("typePoint");
-        const double before = GetHeap();
-        const auto start = Clock::now();
-        oaAppObject* last = nullptr;
-        for (std::int32_t i = 0; i < state.range(0); ++i) {
-            oaAppObject* object = oaAppObject::create(point, design);
-            k_X.set(object, i);
-            k_Y.set(object, -i);
-            k_Previous.set(object, last);
-            if (last) k_Next.set(last, object);
-            last = object;
-        }
-        state.SetIterationTime(SecondsSince(start));
-        heap = GetHeap() - before;
-        design->close();
+        state.SetIterationTime(InNewProcess([&] { return LinkObjects(state.range(0), false); }));
     }
-    state.counters["heap_MB"] = heap;
+    state.counters["heap_MB"] = InNewProcess([&] { return LinkObjects(state.range(0), true); });
     state.SetComplexityN(state.range(0));
 }
 

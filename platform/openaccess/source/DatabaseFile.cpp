@@ -58,51 +58,24 @@ concept Plain = std::same_as<T, std::uint8_t> || std::same_as<T, std::int32_t> |
 
 // What is stored of each object, in order. One function serves the reader and the writer.
 struct Internals::Format {
-    template <class A>
-    static void Exchange(A& a, oaNet& o) {
-        a(o.m_Name);
-    }
-    template <class A>
-    static void Exchange(A& a, oaShape& o) {
-        a(o.m_Layer, o.m_Net);
-    }
-    template <class A>
-    static void Exchange(A& a, oaRect& o) {
-        Exchange(a, Base<oaShape>(o)), a(o.m_Box);
-    }
-    template <class A>
-    static void Exchange(A& a, oaEllipse& o) {
-        Exchange(a, Base<oaShape>(o)), a(o.m_Box);
-    }
-    template <class A>
-    static void Exchange(A& a, oaPolygon& o) {
-        Exchange(a, Base<oaShape>(o)), a(o.m_Points);
-    }
-    template <class A>
-    static void Exchange(A& a, oaLine& o) {
-        Exchange(a, Base<oaShape>(o)), a(o.m_Points);
-    }
-    template <class A>
-    static void Exchange(A& a, oaPath& o) {
-        Exchange(a, Base<oaShape>(o));
+    static void Exchange(auto& a, oaNet& o) { a(o.m_Name); }
+    static void Exchange(auto& a, oaShape& o) { a(o.m_Layer, o.m_Net); }
+    static void Exchange(auto& a, oaRect& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Box); }
+    static void Exchange(auto& a, oaEllipse& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Box); }
+    static void Exchange(auto& a, oaPolygon& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Points); }
+    static void Exchange(auto& a, oaLine& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Points); }
+    static void Exchange(auto& a, oaPath& o) {
+        Exchange(a, static_cast<oaShape&>(o));
         a(o.m_Points, o.m_Width, o.m_Style, o.m_BeginExt, o.m_EndExt);
     }
-    template <class A>
-    static void Exchange(A& a, oaText& o) {
-        Exchange(a, Base<oaShape>(o));
+    static void Exchange(auto& a, oaText& o) {
+        Exchange(a, static_cast<oaShape&>(o));
         a(o.m_Text, o.m_Height, o.m_Transform);
     }
-    template <class A>
-    static void Exchange(A& a, oaVia& o) {
-        a(o.m_Net);
-    }
-    template <class A>
-    static void Exchange(A& a, oaInst& o) {
-        a(o.m_Name, o.m_Lib, o.m_Cell, o.m_View, o.m_Transform);
-    }
-    template <class A>
-    static void Exchange(A& a, oaArrayInst& o) {
-        Exchange(a, Base<oaInst>(o));
+    static void Exchange(auto& a, oaVia& o) { a(o.m_Net); }
+    static void Exchange(auto& a, oaInst& o) { a(o.m_Name, o.m_Lib, o.m_Cell, o.m_View, o.m_Transform); }
+    static void Exchange(auto& a, oaArrayInst& o) {
+        Exchange(a, static_cast<oaInst&>(o));
         a(o.m_Rows, o.m_Columns, o.m_Pitch);
     }
     template <class A>
@@ -111,25 +84,14 @@ struct Internals::Format {
         a(o.m_Net);
         if constexpr (A::k_Reads) o.m_Inst->m_InstTerms.push_back(&o);
     }
-    template <class A>
-    static void Exchange(A& a, oaTerm& o) {
+    static void Exchange(auto& a, oaTerm& o) {
         a(o.m_Net);
         a.List(o.m_Pins, 4, [&](oaPin& pin) { a.List(pin.m_Figs, 4, [&](oaShape*& fig) { a.Required(fig); }); });
     }
-    template <class A>
-    static void Exchange(A& a, oaGroup& o) {
-        a(o.m_Name);
-    }
-    template <class A>
-    static void Exchange(A& a, oaAppObject& o) {
-        a.Required(o.m_Def);
-    }
-    template <class A>
-    static void Exchange(A& a, oaLayer& o) {
-        a(o.m_Number, o.m_Name);
-    }
-    template <class A>
-    static void Exchange(A& a, oaViaDef& o) {
+    static void Exchange(auto& a, oaGroup& o) { a(o.m_Name); }
+    static void Exchange(auto& a, oaAppObject& o) { a.Required(o.m_Def); }
+    static void Exchange(auto& a, oaLayer& o) { a(o.m_Number, o.m_Name); }
+    static void Exchange(auto& a, oaViaDef& o) {
         bool custom = o.m_Type != oaType::stdViaDef;
         a(custom, o.m_Name, o.m_Layer1, o.m_Layer2);
         o.m_Type = custom ? oaType::other : oaType::stdViaDef;
@@ -157,18 +119,11 @@ struct Internals::Format {
         a.Props();
         a.Properties();
     }
-    template <class A>
-    static void Exchange(A& a, oaTech&) {
+    static void Exchange(auto& a, oaTech&) {
         a.template Objects<oaLayer>(8);
         a.template Objects<oaViaDef>(13);
         a.Props();
         a.Properties();
-    }
-
-private:
-    template <class T>
-    static T& Base(T& o) {
-        return o;
     }
 };
 
@@ -196,8 +151,11 @@ public:
         }
         if (checksum.Get() != header.checksum) Damaged("has a wrong checksum");
 
+        // The second pass begins. Most files fit into the window, which then has it all.
+        m_At = m_Window.get();
+        if (length <= m_WindowSize) return;
         m_File.Seek(sizeof header);
-        m_At = m_End = m_Window.get();
+        m_End = m_At;
         m_Unread = length;
     }
 
@@ -263,7 +221,8 @@ public:
     }
 
     void Properties() {
-        for (std::uint32_t count = GetCount(15); count; --count) Property();
+        std::uint32_t count = GetCount(15);
+        for (m_Store.properties.reserve(count); count; --count) Property();
     }
 
 private:

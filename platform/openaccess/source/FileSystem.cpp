@@ -7,7 +7,6 @@
 #include <thread>
 
 #ifdef _WIN32
-#define NOMINMAX
 #include <io.h>
 #include <windows.h>
 #else
@@ -58,7 +57,7 @@ void Replace(const std::string& from, const std::string& to) {
 
 // All descriptors close on exec, so that no program started by the host keeps a file or a lock.
 FilePointer OpenFile(const std::string& path, bool write) {
-    return FilePointer(std::fopen(path.c_str(), write ? "wbe" : "rbe"));
+    return FilePointer(std::fopen(PathOf(path).c_str(), write ? "wbe" : "rbe"));
 }
 int SeekFile(std::FILE* file, std::uint64_t position, int origin) {
     return fseeko(file, static_cast<off_t>(position), origin);
@@ -67,14 +66,13 @@ std::int64_t TellFile(std::FILE* file) { return ftello(file); }
 int FlushToDisk(std::FILE* file) { return std::fflush(file) || fsync(fileno(file)); }
 
 void Replace(const std::string& from, const std::string& to) {
-    if (std::rename(from.c_str(), to.c_str())) Fail("Can't replace", to, errno);
+    if (std::rename(PathOf(from).c_str(), PathOf(to).c_str())) Fail("Can't replace", to, errno);
     // The new name must reach the disk too. Some file systems can't flush a directory, and need not.
-    const std::string directory = TextOf(PathOf(to).parent_path());
-    const int descriptor = open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (descriptor < 0) Fail("Can't flush", directory, errno);
-    const int error = fsync(descriptor) ? errno : 0;
-    close(descriptor);
-    if (error && error != EINVAL) Fail("Can't flush", directory, error);
+    const int directory = open(PathOf(to).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (directory < 0) Fail("Can't flush the directory of", to, errno);
+    const int error = fsync(directory) ? errno : 0;
+    close(directory);
+    if (error && error != EINVAL) Fail("Can't flush the directory of", to, error);
 }
 
 #endif
@@ -158,7 +156,7 @@ FileReplacement::FileReplacement(const std::string& path)
 }
 
 FileReplacement::~FileReplacement() {
-    if (!m_File) return;
+    if (m_Committed) return;
     m_File.reset();
     std::error_code error;  // the failure that led here is the one to report
     fs::remove(PathOf(m_Temporary), error);
@@ -174,19 +172,9 @@ void FileReplacement::Write(const char* from, std::size_t size) {
 
 void FileReplacement::Commit() {
     if (FlushToDisk(m_File.get())) Fail("Can't write", m_Temporary, errno);
-#ifdef _WIN32
-    m_File.reset();  // an open file can't be renamed
-    try {
-        Replace(m_Temporary, m_Path);
-    } catch (...) {
-        std::error_code error;
-        fs::remove(PathOf(m_Temporary), error);
-        throw;
-    }
-#else
+    m_File.reset();  // Windows renames no open file
     Replace(m_Temporary, m_Path);
-    m_File.reset();
-#endif
+    m_Committed = true;
 }
 
 #ifdef _WIN32
@@ -207,7 +195,7 @@ FileLock::~FileLock() { CloseHandle(reinterpret_cast<HANDLE>(m_Handle)); }
 #else
 
 FileLock::FileLock(const std::string& path) {
-    const int descriptor = open(path.c_str(), O_RDWR | O_CLOEXEC);
+    const int descriptor = open(PathOf(path).c_str(), O_RDWR | O_CLOEXEC);
     if (descriptor < 0) Fail("Can't lock", path, errno);
     if (flock(descriptor, LOCK_EX | LOCK_NB)) {
         const int error = errno;

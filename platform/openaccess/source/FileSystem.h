@@ -62,7 +62,8 @@ public:
 
 private:
     std::string m_Path, m_Temporary;
-    FilePointer m_File;  // null: committed
+    FilePointer m_File;
+    bool m_Committed = false;
 };
 
 // Holds a file against every other FileLock, of this process too. The operating system ends it with the process.

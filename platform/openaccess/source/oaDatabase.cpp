@@ -57,7 +57,7 @@ std::unique_ptr<T> Internals::Make(oaLib* lib, std::string path, bool writable) 
 template <class T>
 std::unique_ptr<T> Internals::Load(oaLib* lib, std::string path, bool writable, const char* suffix) {
     const std::string stored = path + suffix;
-    if (!FileExists(stored)) return nullptr;
+    if (writable && !FileExists(stored)) return nullptr;  // and take no lock
     std::unique_ptr<T> made = Make<T>(lib, std::move(path), writable);
     return ReadDatabase(*made, stored) ? std::move(made) : nullptr;
 }

@@ -1,3 +1,8 @@
+#ifdef _WIN32
+#include <winsock2.h>  // before all that may bring windows.h
+#include <ws2tcpip.h>
+#endif
+
 #include "openaccess/oaStartUp.h"
 
 #include <array>
@@ -9,12 +14,7 @@
 #include "FileSystem.h"
 #include "Internals.h"
 
-#ifdef _WIN32
-#define NOMINMAX
-#include <windows.h>
-#include <winsock2.h>
-#include <ws2tcpip.h>
-#else
+#ifndef _WIN32
 #include <fcntl.h>
 #include <netdb.h>
 #include <poll.h>

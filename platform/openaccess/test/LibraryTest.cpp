@@ -34,7 +34,7 @@ TEST_F(OpenAccessTest, LibraryDefinitionLists) {
     oaLibDefList list(m_Directory + "\\layout.def");
     list.members = {{"layout2", "layout2"}, {"layout1", "/else where/l\xC3\xB6"}, {"layout2", ""}};
     list.save();
-    const auto read = oaLibDefList::get(path);
+    const auto read = oaLibDefList::get(m_Directory + "\\layout.def");
     ASSERT_TRUE(read);
     EXPECT_EQ(read->getFullPath(), path);
     ASSERT_EQ(read->members.size(), 3u);
@@ -59,7 +59,7 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     const std::string path = m_Directory + "/new/lib";
     EXPECT_FALSE(oaLib::exists(path));
     EXPECT_EQ(oaLib::open("0_lib", path), nullptr);
-    oaLib* lib = oaLib::create("0_lib", path + "/");
+    oaLib* lib = oaLib::create("0_lib", m_Directory + "\\new\\lib\\");
     EXPECT_TRUE(oaLib::exists(path));
     EXPECT_EQ(lib->getFullPath(), path);
     EXPECT_EQ(oaLib::find("0_lib"), lib);

@@ -67,6 +67,37 @@ TEST_F(OpenAccessTest, StoredDatabasesComeBackWhole) {
     EXPECT_EQ(GetContent(path), stored);
 }
 
+// Larger than what is held of a file at a time, with pieces that are larger too.
+TEST_F(OpenAccessTest, LargeContentComesBackWhole) {
+    oaLib::create("0_lib", m_Directory + "/lib");
+    oaDesign* design = oaDesign::create("0_lib", "a", "v");
+    oaBlock* block = oaBlock::create(design, 1000, 0);
+    oaName name(3000001, 'n');
+    for (std::size_t i = 0; i < name.size(); i += 1000) name[i] = static_cast<char>(i / 1000);
+    oaPointArray points;
+    for (std::int32_t i = 0; i < 200000; ++i) points.push_back({i, -i});
+    oaNet::create(block, name);
+    oaPolygon::create(block, 1, points);
+    const oaAppDef* place = oaAppDef::getInt("place", oaKind::shape, 0, true);
+    for (std::int32_t i = 0; i < 100000; ++i) place->setInt(oaDot::create(block, i), i);
+    design->save();
+    design->close();
+
+    block = oaDesign::open("0_lib", "a", "v", 'r')->getTopBlock();
+    EXPECT_TRUE((*block->getNets().begin())->getName() == name);
+    std::int32_t next = -1;
+    for (oaShape* shape : block->getShapes()) {
+        if (auto* polygon = as<oaPolygon>(shape)) {
+            EXPECT_TRUE(polygon->getPoints() == points);
+        } else {
+            ASSERT_EQ(shape->getLayerNum(), next);
+            ASSERT_EQ(place->getInt(shape), next);
+        }
+        ++next;
+    }
+    EXPECT_EQ(next, 100000);
+}
+
 TEST_F(OpenAccessTest, DatabasesOpenForReadingTakeChangesButDoNotStoreThem) {
     oaLib* lib = oaLib::create("0_lib", m_Directory + "/lib");
     oaDesign* design = oaDesign::create("0_lib", "board", "layout");
