@@ -1,0 +1,68 @@
+#pragma once
+
+#include <memory>
+
+#include "LayerCollection/LCCollection.h"
+#include "Schema.h"
+#include "View.h"
+#include "tovkern/ICell.h"
+
+namespace ponx {
+
+class Database;
+class DesignLib;
+class OALibMgr;
+
+// What stands for one cell view of a library: it loads the design into a cell of the host.
+class Cell {
+public:
+    Cell(OALibMgr& library, const AString& oaName);  // the name of the cell in the library
+    Cell(const Cell&) = delete;
+    Cell& operator=(const Cell&) = delete;
+
+    // Makes the host's cell and gives it all that the design holds; once. False when there is nothing to load, or the
+    // host refuses the cell.
+    bool Load(oaDesign* design);
+
+    DesignLib& GetDesignLib() const;
+    Database& GetDatabase() const;
+    tovkern::ICell* GetHostCell() const { return mHostCell; }        // null before loading and for padstack libraries
+    LayoutView* GetLayoutView() const { return mLayoutView.get(); }  // null before loading
+    int GetUId() const;                                              // the host cell's id, else the design's; -1: none
+    bool IsReadOnly() const;                                         // footprints are
+    const AString& GetName() const { return mName; }                 // of the host's cell; empty before loading
+
+    // Takes a new name here, neither in the design nor in the host. False when it is not allowed, after a message.
+    bool SetName(const AString& name);
+    // A released name is free for others; this cell isn't found by it. False when another cell has taken it.
+    bool SetNameReleased(bool release);
+    bool IsNameReleased() const { return mIsNameReleased; }
+
+    // The unit in which quantities of a type are shown; lengths (5) and angles (7) have one.
+    bool SetDesignUnit(int unitType, int unitCode);
+    bool GetDesignUnit(int unitType, int& unitCode) const;
+
+private:
+    friend class DesignLib;  // changes the name
+
+    // The steps of loading after the host's cell was made, in their order.
+    void LoadProdProps(oaDesign* design);
+    void LoadPropList(oaDesign* design);
+    void LoadStackup();
+    void LoadCustomViaDefs();
+
+    OALibMgr& mLibrary;
+    tovkern::ICell* mHostCell = nullptr;  // the host's
+    LCCollection mStackup;
+    AString mOAName;
+    AString mName;
+    std::unique_ptr<LayoutView> mLayoutView;
+    bool mIsNameReleased = false;
+    int mLengthUnit = 36;
+    int mAngleUnit = 51;
+};
+
+// The unit that a design stores for a type of quantities, or the default of that type.
+int ReadDesignUnit_F(const oaDesign* design, int unitType);
+
+}  // namespace ponx

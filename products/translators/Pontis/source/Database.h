@@ -1,0 +1,90 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "DesignLib.h"
+#include "ProdPropKindTable.h"
+#include "Schema.h"
+#include "plinth/Files.h"
+#include "tovkern/IDatabase.h"
+
+namespace ponx {
+
+// A stored layout database: a directory with up to three lists of OpenAccess libraries ("padstack.def",
+// "footprint.def", "layout.def"), the libraries, and settings in ".config". Opening rebuilds its contents in the host.
+//
+// Several databases can be open in one process. So OpenAccess knows the libraries of each by names of its own, such as
+// "0_layout1" for the "layout1" of the first; lists and instances hold the stored names.
+class Database {
+public:
+    Database(tovkern::IDatabase* host, const AString& path);
+    ~Database();  // closes what is still open; what the host was given stays
+    Database(const Database&) = delete;
+    Database& operator=(const Database&) = delete;
+
+    // True when it is open afterwards. A database that can't be opened for writing is opened for reading, if possible:
+    // see GetOpenMode.
+    bool Open(OpenMode mode);
+    bool Close();  // its libraries; always true
+
+    // The steps of Open. `autoSave` reads the lists whose names end in "+", all of which must exist, and restores the
+    // auto-saved copies of technology databases and designs.
+    bool IsTOV() const;  // whether "layout.def" exists
+    bool ReadConfig();
+    bool OpenDesignLibs(OpenMode mode, bool autoSave);
+
+    OpenMode GetOpenMode() const { return mOpenMode; }
+    int GetId() const { return mId; }                 // counts the databases of the process from 0
+    const AString& GetPath() const { return mPath; }  // as it was given
+    const AString& GetDirectory() const {
+        return mDirectory;
+    }  // the same with its separator, so that a name can follow
+    tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // the host's; may be null
+    DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null without its list
+    LayoutView* GetPadstackLayoutView() const;  // of the design that holds all padstack definitions; or null
+
+    // Text as designs store it. What the bytes stand for depends on the version of the host.
+    AString DecodeOAString(std::string_view text) const;
+
+    oaScalarName GetOALibName(const oaScalarName& stored) const;      // the name under which this database opens it
+    oaScalarName GetLibNameFromOA(const oaScalarName& opened) const;  // and back; names of others stay as they are
+
+    // Gives the host the padstack definitions that the padstack library's design holds.
+    bool ReadPadstackDefs(oaDesign* design);
+
+    // What objects of a kind (tovkern::Kind) can carry of product attributes.
+    ProdPropKindTable& GetProdPropTable(int kind) { return mProdPropTables.at(size_t(kind)); }
+    // The highest attribute id of each product; -1: it has none.
+    const std::vector<int>& GetMaxAttributeIds() const { return mMaxAttributeIds; }
+
+    // --- Housekeeping
+
+    // Whether the file or directory lies below the database's directory, so that deleting it touches nothing else.
+    bool Contains(const LongFileName& file) const;
+    bool Delete();  // the contents of the directory, except "lock"; false when anything else is left over
+    static bool HoldsOnlyLock(const AString& directory);   // nothing, or "lock"; false when it can't be read
+    static bool CleanLockFiles(const AString& directory);  // files "*cdslck" at any depth, but not behind links
+
+    static Database* FindById(int id);  // null: none
+    static Database* FindByPath(const AString& path);
+
+private:
+    bool CollectLibDirs();
+
+    std::array<ProdPropKindTable, tovkern::kKindCount> mProdPropTables;
+    std::vector<int> mMaxAttributeIds{16, 1, 5};
+    AString mPath;
+    AString mDirectory;
+    int mId;
+    OpenMode mOpenMode = kClosed;
+    tovkern::IDatabase* mHostDatabase;
+    std::array<std::unique_ptr<DesignLib>, 3> mDesignLibs;
+};
+
+// The same for callers that may have no database; the bytes then count as the system encoding.
+AString DecodeOAString_G(std::string_view text, const Database* database);
+
+}  // namespace ponx

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Schema.h"
+#include "plinth/Block.h"
+#include "plinth/TwoWayIndexMap.h"
+
+// Texts of stored objects and what they stand for: names, quantities, layer mappings, placements.
+//
+// What is written is UTF-8. Names and quantities, which a user typed, are read as the version of the host says. Packed
+// and escaped texts are read as UTF-8 when that is what their bytes are, else as the system encoding of older writers.
+
+namespace ponx {
+
+class Database;
+
+void EnsureTOVObject_G(const oaObject* object);  // throws for null
+
+constexpr bool IsPathSeparator_G(char c) { return c == '\\' || c == '/'; }
+bool IsAbsolutePath_G(const oaString& path);  // begins with a separator or a drive
+
+oaString AStringToOAString_G(const AString& text);
+void OAStringToAString_G(const oaString& text, AString& result, const Database* database);
+
+// A number or an expression.
+void OAStringToValue_G(const oaString& text, Value& value, const Database* database);
+oaString ValueToOAString_G(const Value& value);
+
+// Packed texts. An empty one changes nothing; what is missing in a text stays as it was, but mappings are replaced.
+void OAStringToIndexMap_G(const oaString& text, base::TwoWayIndexMap& map);
+oaString IndexMapToOAString_G(const base::TwoWayIndexMap& map);
+void OAStringToTransform_G(const oaString& text, VTransformation& transformation);
+oaString TransformToOAString_G(const VTransformation& transformation);
+void OAStringToTransform3D_G(const oaString& text, VTransform3D& transformation);
+oaString Transform3DToOAString_G(const VTransform3D& transformation);
+
+// Names that must hold none of "#*,/:[]": each stands as '#' and two hexadecimal digits.
+oaString EscapeOAName_G(const AString& name);
+AString UnescapeOAName_G(const oaString& escaped);
+
+// The kinds of elements of a layout, 0 to 36.
+int ElemKindToTOVType_G(int elementKind);    // the host's kind (tovkern::Kind) of such elements; -1: none
+AString GetElemKindName_G(int elementKind);  // for people; "invalid element kind!" when it has none
+
+}  // namespace ponx

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <new>
+#include <string>
+
+#include "plinth/Text.h"
+
+// No exception leaves a public operation of the translator: it becomes one message to the host, and the operation
+// answers that it failed. Only running out of memory passes, for the host to deal with.
+
+namespace tov {
+// What the translator itself throws. From level 2 on it is an error, below that a warning.
+struct Exception {
+    AString message;
+    int level = 1;
+};
+}  // namespace tov
+
+namespace ponx {
+
+// A public operation as its messages name it. File and line identify the site to whoever filters messages, so they stay
+// as they are wherever the code moves.
+struct HandlerSite {
+    const char* operation;
+    const char* file;
+    int line;
+    bool flags[6] = {};  // the host's, one for each kind of message
+};
+
+// The exception that is being handled, as messages show it.
+struct CaughtException {
+    CaughtException();  // in a catch clause only
+
+    std::string text;
+    int severity = 2;  // 1 warning, 2 error
+    int kind = 5;      // 0 to 5, its place among the flags of a site
+};
+
+// Sends the exception that is being handled to the host.
+void ReportException(HandlerSite& site);
+
+// The result of `body`, or `failure` after an exception was reported.
+template <class Result, class Body>
+Result Guarded(HandlerSite& site, Result failure, Body body) {
+    try {
+        return body();
+    } catch (const std::bad_alloc&) {
+        throw;
+    } catch (...) {
+        ReportException(site);
+        return failure;
+    }
+}
+
+}  // namespace ponx

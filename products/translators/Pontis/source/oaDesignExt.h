@@ -1,0 +1,9 @@
+#pragma once
+
+#include "Schema.h"
+
+namespace ponx::oaDesignExt {
+
+LayoutView* GetLayout(const oaDesign* design);  // the view of an open design; null for null
+
+}  // namespace ponx::oaDesignExt

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Schema.h"
+
+// The place of a terminal is that of a dot, the first figure of its first pin. Without one, places read as 0 and are
+// not set.
+namespace ponx::oaTermExt {
+
+oaDot* GetPinDot(const oaTerm* term);  // null: none
+
+int GetPinDotLayerId(const oaTerm* term);
+double GetPinDotX(const oaTerm* term);  // metres
+double GetPinDotY(const oaTerm* term);
+void SetPinDotLayerId(const oaTerm* term, int layerId);
+void SetPinDotX(const oaTerm* term, double x);
+void SetPinDotY(const oaTerm* term, double y);
+
+void SetIsDeleted(oaTerm* term, bool isDeleted);
+
+}  // namespace ponx::oaTermExt
