@@ -51,8 +51,8 @@ public:
 
     // --- Finding layers ---
 
-    // Ids and names may be qualified with a zone: zone << 20 | id, and "zone;name", in any case. A master gives its own
-    // layer, or with `masterLayer` false the one that stands for it in the zone named or else its first.
+    // Names of layers are found in any case. Ids and names may be qualified with a zone: zone << 20 | id, "zone;name". A
+    // master gives its own layer, or with `masterLayer` false the one that stands for it in that zone or else its first.
     LCLayer* FindById(int id, bool masterLayer = true) const;
     LCLayer* FindByName(const AString& name, bool masterLayer = true) const;
 

@@ -14,9 +14,11 @@ void SetThickness_F(LCSLayer& layer, double thickness) {
     layer.SetThickness(Value(thickness, layer.GetStoredThickness().GetUnits()));
 }
 
-// The part of a layer between two elevations.
+// The part of a layer between two elevations, of which the lower one becomes a plain number.
 LCSLayer Cut_F(LCSLayer layer, double lower, double upper) {
-    if (lower != GetLower_F(layer)) layer.SetLowerElevation(Value(lower, layer.GetStoredLowerElevation().GetUnits()));
+    const Value& present = layer.GetStoredLowerElevation();
+    if (!present.IsPlainNumber() || present.GetValue() != lower)
+        layer.SetLowerElevation(Value(lower, present.GetUnits()));
     if (std::abs(upper - lower - layer.GetStoredThickness().GetValue()) > k_ElevationTolerance)
         SetThickness_F(layer, upper - lower);
     return layer;
@@ -72,19 +74,21 @@ LCSLayer LaminateBuildContext::TakeBack() {
 }
 
 bool LCSLayer::AppendToLaminate(LaminateBuildContext& context) const {
-    context.m_Names.Free(GetName());
-    context.m_FreeIds.Free(GetId());
-    LCSLayer added = *this;
     const double lower = mLowerElevation.GetValue(), upper = GetStoredUpperElevation();
-    if (!mLowerElevation.IsPlainNumber()) added.SetLowerElevation(Value(lower, mLowerElevation.GetUnits()));
+    // This layer, or what is left of it, takes its own name and id along; until then nobody else gets them.
+    auto append = [&](double from) -> LCSLayer& {
+        context.m_Names.Free(GetName());
+        context.m_FreeIds.Free(GetId());
+        return context.Append(Cut_F(*this, from, upper));
+    };
     if (context.m_Layers.empty()) {
-        context.Append(added);
+        append(lower);
         return true;
     }
 
     LCSLayer& top = context.m_Layers.back();
     const double lowerOfTop = GetLower_F(top), upperOfTop = top.GetStoredUpperElevation();
-    const bool areSameClass = IsConductor_F(added) == IsConductor_F(top);
+    const bool areSameClass = IsConductor_F(*this) == IsConductor_F(top);
     if (IsBelow_F(lower, lowerOfTop)) return false;
 
     if (!IsBelow_F(lower, upperOfTop)) {
@@ -93,12 +97,12 @@ bool LCSLayer::AppendToLaminate(LaminateBuildContext& context) const {
                 static const LCSLayer air(L"Air", layer::k_DielectricLayer);
                 context.Append(Cut_F(air, upperOfTop, lower));
             }
-            context.Append(added);
+            append(lower);
         } else if (IsConductor_F(top)) {  // neither has a thickness: the metal stays
             top.mFillMaterial = mMaterial;
         } else {
             const LCSLayer dielectric = context.TakeBack();
-            context.Append(added).mFillMaterial = dielectric.mMaterial;
+            append(lower).mFillMaterial = dielectric.mMaterial;
         }
         return true;
     }
@@ -106,11 +110,11 @@ bool LCSLayer::AppendToLaminate(LaminateBuildContext& context) const {
     if (IsConductor_F(top)) {  // a dielectric around metal goes on above it
         const bool isSameSpan = !IsBelow_F(lowerOfTop, lower) && std::abs(upper - upperOfTop) <= k_ElevationTolerance;
         if (top.mFillMaterial.empty() || isSameSpan) top.mFillMaterial = mMaterial;
-        if (IsBelow_F(upperOfTop, upper)) context.Append(Cut_F(added, upperOfTop, upper));
+        if (IsBelow_F(upperOfTop, upper)) append(upperOfTop);
     } else {  // metal divides the dielectric in which it lies
         const LCSLayer dielectric = context.TakeBack();
         if (IsBelow_F(lowerOfTop, lower)) context.Append(Cut_F(dielectric, lowerOfTop, lower));
-        context.Append(added).mFillMaterial = dielectric.mMaterial;
+        append(lower).mFillMaterial = dielectric.mMaterial;
         if (IsBelow_F(upper, upperOfTop)) context.Append(Cut_F(dielectric, upper, upperOfTop));
     }
     return true;

@@ -109,16 +109,15 @@ void MultizoneData::RefreshZoneCollections() {
 
 void MultizoneData::CopyZoneDisplayFlags(const MultizoneData& source) {
     for (ZoneIndex zone = 0; zone < source.m_Zones.size(); ++zone) {
-        if (!source.m_Zones[zone].follows) continue;
-        const LCCollection& from = *source.m_Zones[zone].collection;
-        LCCollection* to = GetZoneCollection(zone, true);
+        const LCCollection* from = source.m_Zones[zone].collection.get();
+        LCCollection* to = from && from->CountLayers() ? GetZoneCollection(zone, true) : nullptr;
         if (!to) continue;
         for (LCLayer* layer : to->Layers())
-            if (const LCLayer* shown = from.m_StackLayers.FindById(layer->GetId())) {
+            if (const LCLayer* shown = from->m_StackLayers.FindById(layer->GetId())) {
                 layer->mVisFlag = shown->mVisFlag;
                 layer->mDrawOverride = shown->mDrawOverride;
             }
-        to->SetUseUniformElevations(from.UsesUniformElevations(), false);
+        to->SetUseUniformElevations(from->UsesUniformElevations(), false);
     }
 }
 

@@ -3,13 +3,9 @@
 #include <algorithm>
 #include <random>
 
-#include "LayerCollection/LCUtility.h"
+#include "StackupForTest.h"
 
 namespace {
-
-LCSLayer MakeLayer(const AString& name, int type, double thickness) {
-    return LCSLayer(name, type, Value(thickness, Units::kNone), L"m");
-}
 
 // What a stackup ought to be: its layers from the top down, first those with a thickness. Elevations follow from the
 // thicknesses alone.
@@ -59,7 +55,7 @@ void ExpectSame(const LCCollection& collection, const Model& model, double botto
         ASSERT_EQ(collection.FindByName(row.name.ToLower()), layer);
         if (const LCSLayer* stackupLayer = layer->AsStackupLayer()) {
             ASSERT_NEAR(stackupLayer->GetLowerElevation().GetValue(), elevation, 1e-9) << row.name;
-            elevation += row.thickness;
+            elevation += row.thickness * k_Micrometre;
         }
     }
 }
@@ -68,7 +64,8 @@ void ExpectSame(const LCCollection& collection, const Model& model, double botto
 double GetBottomOfZone(const Model& first, const Model& zone) {
     auto getHeight = [](const Model& model, const Model::Row& wanted) {
         double height = 0;
-        for (size_t i = model.rows.size(); i-- > 0 && model.rows[i].id != wanted.id;) height += model.rows[i].thickness;
+        for (size_t i = model.rows.size(); i-- > 0 && model.rows[i].id != wanted.id;)
+            height += model.rows[i].thickness * k_Micrometre;
         return height;
     };
     for (const bool wantMetal : {true, false})
@@ -121,13 +118,13 @@ TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
                 const int types[] = {layer::k_SignalLayer, layer::k_DielectricLayer, layer::k_UserLayer,
                                      layer::k_ErrorLayer};
                 Model::Row added{0, L"Layer " + std::to_wstring(made++), types[roll(4)], 0, {}};
-                added.thickness = 1e-5 * double(added.type == layer::k_SignalLayer       ? roll(4)
-                                                : added.type == layer::k_DielectricLayer ? 1 + roll(9)
-                                                                                         : 0);
+                added.thickness = 10. * double(added.type == layer::k_SignalLayer       ? roll(4)
+                                               : added.type == layer::k_DielectricLayer ? 1 + roll(9)
+                                                                                        : 0);
                 const bool isPlain = !Model::IsStackup(added);
                 const std::unique_ptr<LCLayer> layer =
                     isPlain ? std::make_unique<LCLayer>(added.name, added.type)
-                            : std::make_unique<LCSLayer>(MakeLayer(added.name, added.type, added.thickness));
+                            : std::make_unique<LCSLayer>(MakeStackupLayer(added.name, added.type, added.thickness));
                 layer->SetZones({zones[roll(zones.size())], 0});
                 if (k_ZoneLayerTypes.Contains(added.type))
                     added.zones = zone == k_NoZone ? layer->GetZones() : ZoneSet{zone};
@@ -155,8 +152,8 @@ TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
                 const LCLayer* before = asked.FindById(row->id);
                 const std::unique_ptr<LCLayer> changed = before->Clone(true);
                 if (Model::IsStackup(*row)) {
-                    own->thickness = 1e-5 * double(row->type == layer::k_SignalLayer ? roll(4) : 1 + roll(9));
-                    changed->AsStackupLayer()->SetThickness(Value(own->thickness, Units::kNone));
+                    own->thickness = 10. * double(row->type == layer::k_SignalLayer ? roll(4) : 1 + roll(9));
+                    changed->AsStackupLayer()->SetThickness(Length(own->thickness));
                 }
                 changed->mColor = made;
                 ASSERT_TRUE(asked.UpdateLayer(*changed));
@@ -197,6 +194,218 @@ TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
             ASSERT_NO_FATAL_FAILURE(ExpectSameFamily(collection, model));
         }
     }
+}
+
+TEST(LCCollection, AdmitsLayersByTheirTypeIdNameAndSide) {
+    LCCollection collection;
+    collection.AddStackupLayers({Metal(L"Top", 10)});
+    LCLayer mask(L"Mask", layer::k_SoldermaskLayer);
+    mask.mTopBottom = k_Top;
+    collection.AddLayers({mask, LCLayer(L"Outline", layer::k_OutlineLayer), LCLayer(L"Errors", layer::k_ErrorLayer)});
+
+    auto check = [&](const LCLayer& layer, int id = LCLayer::k_NoId, int side = k_Neither) {
+        const std::unique_ptr<LCLayer> copy = layer.Clone(true);
+        copy->SetId(id);
+        copy->mTopBottom = side;
+        return collection.CanAddLayer(*copy);
+    };
+    EXPECT_EQ(check(Metal(L"New", 1)), 1);
+    EXPECT_EQ(check(LCLayer(L"New", 25)), 2);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_DielectricLayer)), 2);
+    EXPECT_EQ(check(LCSLayer(L"New", layer::k_SoldermaskLayer)), 2);
+    EXPECT_EQ(check(Metal(L"New", 1), collection.FindByName(L"Mask")->GetId()), 3);
+    EXPECT_EQ(check(Metal(L"", 1)), 5);
+    EXPECT_EQ(check(Metal(L"MASK", 1)), 6);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_OutlineLayer)), 11);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_ErrorLayer)), 1);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer), LCLayer::k_NoId, k_Top), 13);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer), LCLayer::k_NoId, k_Bottom), 1);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer)), 1);
+}
+
+TEST(LCCollection, FindsLayersByQualifiedIdsAndNames) {
+    LCCollection collection(k_Multizone);
+    LCSLayer top = Metal(L"Top", 10);
+    top.SetId(12);
+    top.SetZones({1, 2});
+    collection.AddStackupLayers({top});  // which makes the zones
+    collection.AddLayers({LCLayer(L"Errors", layer::k_ErrorLayer)});
+    LCCollection &first = collection.GetZoneCollection(1, false), &second = collection.GetZoneCollection(2, false);
+    const LCLayer *own = collection.GetStackLayers().FindById(12), *inFirst = first.GetStackLayers().FindById(12),
+                  *inSecond = second.GetStackLayers().FindById(12), *errors = collection.FindByName(L"Errors");
+    ASSERT_TRUE(own && inFirst && inSecond && errors && inFirst != inSecond);
+    const int idInFirst = 1 << 20 | 12, idInSecond = 2 << 20 | 12;
+    EXPECT_EQ(inSecond->GetQualifiedId(), idInSecond);
+
+    EXPECT_EQ(collection.FindById(12), own);
+    EXPECT_EQ(collection.FindById(idInSecond), own);
+    EXPECT_EQ(collection.FindById(12, false), inFirst);
+    EXPECT_EQ(collection.FindById(idInSecond, false), inSecond);
+    EXPECT_EQ(collection.FindById(0 << 20 | 12, false), inFirst);
+    EXPECT_EQ(collection.FindById(3 << 20 | 12, false), nullptr);
+    EXPECT_EQ(collection.FindByName(L"Zone2;TOP", false), inSecond);
+    EXPECT_EQ(collection.FindByName(L"Nowhere;Top"), nullptr);
+    EXPECT_EQ(second.FindById(idInSecond), inSecond);
+    EXPECT_EQ(second.FindById(idInFirst), nullptr);
+    EXPECT_EQ(second.FindByName(L"errors"), errors);
+    EXPECT_EQ(collection.GetZoneCollection(0, false).FindById(12), nullptr);
+
+    LCCollection plain;
+    plain.AddStackupLayers({top});
+    EXPECT_EQ(plain.FindById(idInSecond), plain.FindById(12));
+    EXPECT_EQ(plain.FindByName(L"A;Top"), plain.FindById(12));
+    EXPECT_EQ(plain.FindById(-5), nullptr);
+    EXPECT_EQ(plain.FindByName(L""), nullptr);
+}
+
+TEST(LCCollection, BringsLayersBackAsTheSameObjectsWhenItKeepsOrphans) {
+    LCCollection collection(k_Laminate, true);
+    LCLayer* layer = collection.AddLayerAbove(Metal(L"Top", 10));
+    const std::unique_ptr<LCLayer> copy = layer->Clone(true);
+    copy->SetName(L"Back");
+    ASSERT_TRUE(collection.RemoveLayer(L"Top", true));
+    EXPECT_EQ(collection.AddLayerAbove(*copy), layer);
+    EXPECT_EQ(layer->GetName(), L"Back");
+    ASSERT_TRUE(collection.RemoveLayer(L"Back", true));
+    LCLayer plain(L"Plain", layer::k_UserLayer);
+    plain.SetId(copy->GetId());
+    EXPECT_NE(collection.AddLayerAbove(plain), layer);  // another class
+}
+
+TEST(LCCollection, KeepsComponentLayersApartAndInOrder) {
+    LCCollection collection(k_Multizone);
+    collection.AddStackupLayers({Metal(L"Top", 10)});
+    LCCollection& zone = collection.GetZoneCollection(0, false);
+    const std::vector<LCSLayer> components{Metal(L"A", 1), Metal(L"B", 1), Metal(L"C", 1)};
+    EXPECT_TRUE(zone.SetComponentLayers(components));
+    EXPECT_TRUE(zone.SetComponentLayers(components));  // the host hands them back
+    ASSERT_EQ(collection.CountComponentLayers(), 3u);
+    int orderIndex = 0;
+    for (const AString name : {L"A", L"B", L"C"}) {
+        const LCLayer* layer = zone.FindByName(name);
+        ASSERT_TRUE(layer && layer->IsComponentLayer() && layer->GetCollection() == &collection);
+        EXPECT_EQ(layer->GetOrderIndex(), orderIndex++);
+    }
+    EXPECT_EQ(Show(collection), "Top 0-10");
+    EXPECT_EQ(LCCollection(collection).CountComponentLayers(), 3u);
+    EXPECT_TRUE(zone.RemoveComponentLayer(L"b"));
+    EXPECT_EQ(collection.CountComponentLayers(), 2u);
+}
+
+TEST(LCCollection, TakesStoredLayersAsTheyAre) {
+    LCCollection collection;
+    std::vector<LCSLayer> layers{Metal(L"Top", 5, 30), Dielectric(L"Core", 30), Metal(L"Bottom", 5, -5)};
+    layers[0].SetId(0);
+    layers[2].SetId(1);
+    EXPECT_TRUE(collection.AddStackupLayers(layers));
+    EXPECT_EQ(collection.FindByName(L"Core")->GetId(), 2);  // after those that have an id
+    EXPECT_TRUE(collection.AddLayers({LCLayer(L"B", layer::k_UserLayer), LCLayer(L"A", layer::k_UserLayer)}));
+    EXPECT_EQ(Show(collection), "Top 30-35, Core 0-30, Bottom -5-0, B, A");
+    EXPECT_FALSE(collection.AddStackupLayers({Metal(L"Far", 5, 100)}));  // there, but not in touch
+    EXPECT_EQ(collection.CountLayers(), 6u);
+}
+
+TEST(LCCollection, PlacesPlainLayers) {
+    LCCollection collection;
+    collection.AddStackupLayers({Metal(L"Top", 5)});
+    collection.AddLayers({LCLayer(L"A", layer::k_UserLayer), LCLayer(L"B", layer::k_UserLayer)});
+    const LCLayer* first = collection.FindByName(L"A");
+    EXPECT_TRUE(collection.PlaceLayerAt(std::make_unique<LCLayer>(L"C", layer::k_UserLayer), 1));
+    EXPECT_EQ(Show(collection), "Top 0-5, A, C, B");
+    EXPECT_TRUE(collection.PlaceLayerAt(first->Clone(true), 7));
+    EXPECT_EQ(Show(collection), "Top 0-5, C, B, A");
+    EXPECT_EQ(collection.FindByName(L"A"), first);
+    EXPECT_FALSE(collection.PlaceLayerAt(std::make_unique<LCLayer>(L"a", layer::k_UserLayer), 0));
+    EXPECT_FALSE(collection.PlaceLayerAt(Metal(L"New", 1).Clone(true), 0));
+}
+
+// --- Whole stackups
+
+LCCollection MakeStack(const std::vector<std::pair<const wchar_t*, int>>& layers) {
+    LCCollection collection;
+    for (const auto& [name, id] : layers) {
+        LCSLayer layer = Dielectric(name, 10);
+        layer.SetId(id);
+        collection.AddLayerAbove(layer);
+    }
+    return collection;
+}
+
+std::string ShowIds(const LCCollection& collection) {
+    std::string text;
+    for (const LCLayer* layer : collection.Layers())
+        text += layer->GetName().UTF8() + std::to_string(layer->GetId()) + " ";
+    return text;
+}
+
+TEST(LCCollection, MergesByNameThenById) {
+    LCCollection collection = MakeStack({{L"Top", 3}, {L"Old", 4}, {L"Gone", 5}});
+    const LCLayer *top = collection.FindByName(L"Top"), *old = collection.FindByName(L"Old");
+    collection.MergeLayersFrom(MakeStack({{L"Top", 7}, {L"New", 4}, {L"Other", 3}, {L"More", 8}}));
+    EXPECT_EQ(ShowIds(collection), "Top3 New4 Other5 More8 ");
+    EXPECT_EQ(collection.FindByName(L"Top"), top);
+    EXPECT_EQ(collection.FindByName(L"New"), old);
+}
+
+TEST(LCCollection, FollowsAnEditedCopyThroughAMapOfIds) {
+    const LCCollection original = MakeStack({{L"A", 0}, {L"B", 1}, {L"C", 2}});
+    LCCollection collection(original);
+    const LCLayer *a = collection.FindById(0), *b = collection.FindById(1);
+    EXPECT_FALSE(collection.DiffersFrom(original, {{0, 0}, {1, 1}, {2, 2}}));
+    EXPECT_TRUE(collection.DiffersFrom(original, {{0, 0}, {1, 1}}));
+
+    // Both ids change places, and one layer is claimed twice.
+    const LCCollection edited = MakeStack({{L"B2", 0}, {L"A2", 1}, {L"Again", 2}});
+    EXPECT_TRUE(collection.SynchronizeLayers(edited, {{0, 1}, {1, 0}, {2, 0}}));
+    EXPECT_EQ(ShowIds(collection), "B20 A21 Again2 ");
+    EXPECT_EQ(collection.FindById(0), b);
+    EXPECT_EQ(collection.FindById(1), a);
+    EXPECT_FALSE(collection.SynchronizeLayers(MakeStack({{L"X", 10}}), {}));
+    EXPECT_EQ(ShowIds(collection), "X10 ");
+}
+
+TEST(LCCollection, ComparesStackupsByTheirOptions) {
+    LCCollection a = MakeStack({{L"A", 0}, {L"B", 1}}), b(a);
+    a.AddLayers({LCLayer(L"Rats", layer::k_RatLayer)});
+    int differences = 0;
+    EXPECT_FALSE(a.IsEqual(b, differences, 0));
+    EXPECT_EQ(differences, k_PlainLayerDiffers);
+    EXPECT_TRUE(a.IsEqual(b, differences, k_IgnoreSystemLayers));
+
+    LCCollection exchanged = MakeStack({{L"A", 1}, {L"B", 0}});
+    differences = 0;
+    EXPECT_FALSE(b.IsEqual(exchanged, differences, k_IgnoreAppearance));
+    EXPECT_TRUE(b.IsEqual(exchanged, differences, k_IgnoreAppearance | k_IgnoreIds));
+    differences = 0;
+    b.RemoveLayer(L"B", true);
+    EXPECT_FALSE(b.IsEqual(exchanged, differences, k_IgnoreAppearance | k_IgnoreIds | k_IgnoreName));
+    EXPECT_TRUE(differences & k_StackupIdentityDiffers);
+}
+
+TEST(LCCollection, ShowsEachZoneAsItLikes) {
+    LCCollection collection(k_Multizone);
+    collection.AddStackupLayers({Metal(L"Top", 5)});
+    collection.AddZone();
+    LCLayer& top = *collection.FindByName(L"Top");
+    top.SetZones({0, 1});
+    LCCollection& zone = collection.GetZoneCollection(1, false);
+    zone.FindByName(L"Top")->mVisFlag = 3;
+    collection.InvalidateZone(1);
+    const LCCollection copy(collection);
+    EXPECT_EQ(copy.GetZoneCollection(1, false).FindByName(L"Top")->mVisFlag, 3);
+    EXPECT_EQ(copy.GetZoneCollection(0, false).FindByName(L"Top")->mVisFlag, int(LCLayer::k_Visible));
+
+    // A layer of the same name joins the zone; a layer that other zones have only leaves it.
+    top.SetZones({0});
+    ASSERT_EQ(&collection.GetZoneCollection(1, false), &zone);
+    EXPECT_EQ(Show(zone), "");
+    const LCLayer* joined = zone.AddLayerAbove(Metal(L"top", 1));
+    EXPECT_EQ(joined, zone.FindByName(L"Top"));
+    EXPECT_EQ(top.GetZones(), ZoneSet({0, 1}));
+    EXPECT_TRUE(zone.RemoveLayer(L"Top", true));
+    EXPECT_EQ(top.GetZones(), ZoneSet({0}));
+    EXPECT_FALSE(zone.RemoveLayer(L"Top", true));
+    EXPECT_EQ(Show(collection), "Top 0-5");
 }
 
 }  // namespace
