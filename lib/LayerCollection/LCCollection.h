@@ -51,8 +51,8 @@ public:
 
     // --- Finding layers ---
 
-    // Names of layers are found in any case. Ids and names may be qualified with a zone: zone << 20 | id, "zone;name". A
-    // master gives its own layer, or with `masterLayer` false the one that stands for it in that zone or else its first.
+    // Layer names are found in any case. Ids and names may be qualified with a zone: zone << 20 | id, "zone;name". A
+    // master gives its own layer, or with `masterLayer` false the one that stands for it there or in its first zone.
     LCLayer* FindById(int id, bool masterLayer = true) const;
     LCLayer* FindByName(const AString& name, bool masterLayer = true) const;
 
@@ -99,7 +99,7 @@ public:
     // taken, 5 it has no name, 6 its name is taken, 11 there can be only one layer of its type, 13 only one for each
     // side.
     int CanAddLayer(const LCLayer& layer) const;
-    int GetUnusedLayerId() const;                            // the smallest
+    int GetUnusedLayerId(int from = 0) const;                // the smallest one from there on
     AString MakeUniqueLayerName(const AString& base) const;  // the base itself, or with a number
 
     // Puts a layer next to the named one and lifts what lies above by its thickness. Without a name "above" means the
@@ -265,8 +265,9 @@ private:
     void ForgetViaReferences() { m_ViaReferences.reset(); }  // a via layer came, went or changed its references
 
     // Source LCCollectionEdit.cpp
-    std::unique_ptr<LCLayer> PrepareLayerForAdd(const LCLayer& layer, bool toStack);  // admitted, with id; or null
-    bool PlaceNewLayer(LCLayer& layer, const AString& reference, bool above);         // whether those above must move
+    // An admitted layer with an id, a new one from `firstId` on if it had none. Or null
+    std::unique_ptr<LCLayer> PrepareLayerForAdd(const LCLayer& layer, bool toStack, int firstId = 0);
+    bool PlaceNewLayer(LCLayer& layer, const AString& reference, bool above);  // whether those above must move
     void MakeRoom(int orderIndex);
     bool AddLayerList(const std::vector<const LCLayer*>& layers, bool plain);
     void SetLayers(int mode, LayerList layers);

@@ -273,10 +273,10 @@ std::vector<int> LCCollection::GetReferencingViaLayerIds(const AString& name) co
     return found == m_ViaReferences->end() ? std::vector<int>() : found->second;
 }
 
-int LCCollection::GetUnusedLayerId() const {
+int LCCollection::GetUnusedLayerId(int from) const {
     const auto &stack = GetRoot().m_StackLayers.GetIdOrder(), &components = GetRoot().m_ComponentLayers.GetIdOrder();
-    auto inStack = stack.lower_bound(0), inComponents = components.lower_bound(0);
-    for (int id = 0;; ++id) {
+    auto inStack = stack.lower_bound(from), inComponents = components.lower_bound(from);
+    for (int id = from;; ++id) {
         const bool isInStack = inStack != stack.end() && inStack->first == id;
         const bool isInComponents = inComponents != components.end() && inComponents->first == id;
         if (!isInStack && !isInComponents) return id;

@@ -34,11 +34,11 @@ int LCCollection::CanAddLayer(const LCLayer& layer) const {
     return 1;
 }
 
-std::unique_ptr<LCLayer> LCCollection::PrepareLayerForAdd(const LCLayer& layer, bool toStack) {
+std::unique_ptr<LCLayer> LCCollection::PrepareLayerForAdd(const LCLayer& layer, bool toStack, int firstId) {
     if (CanAddLayer(layer) != 1) return nullptr;
     std::unique_ptr<LCLayer> copy = layer.Clone(true);
     copy->SetIsComponentLayer(!toStack);
-    if (copy->GetId() < 0) copy->SetId(GetUnusedLayerId());
+    if (copy->GetId() < 0) copy->SetId(GetUnusedLayerId(firstId));
     if (LCSLayer* stackupLayer = copy->AsStackupLayer()) stackupLayer->CheckViaLayerReferences(this);
     return (toStack ? m_StackOrphans : m_ComponentOrphans).adopt(std::move(copy), GetMaster());
 }
@@ -132,11 +132,13 @@ bool LCCollection::AddLayers(const std::vector<LCLayer>& layers) { return AddLay
 bool LCCollection::AddLayerList(const std::vector<const LCLayer*>& layers, bool plain) {
     if (GetMaster()) return false;
     const int firstIndex = int(m_StackLayers.CountLayers());
+    int firstId = 0;
     for (const bool withId : {true, false}) {  // new ids come last, when all stored ones are known
         for (size_t i = 0; i < layers.size(); ++i) {
             if ((layers[i]->GetId() >= 0) != withId) continue;
-            std::unique_ptr<LCLayer> layer = PrepareLayerForAdd(*layers[i], true);
+            std::unique_ptr<LCLayer> layer = PrepareLayerForAdd(*layers[i], true, firstId);
             if (!Assert(layer != nullptr, "newlyr != nullptr && \"LCCollection::InsertLayer\"")) continue;
+            if (!withId) firstId = layer->GetId() + 1;
             if (plain || layer->GetOrderIndex() == -1) layer->SetOrderIndex(firstIndex + int(i));
             layer->SetCollection(this);
             m_StackLayers.AddLayer(std::move(layer));

@@ -1,0 +1,98 @@
+// links: LayerCollection geometry plinth
+#include <benchmark/benchmark.h>
+
+#include "LayerCollection/LCUtility.h"
+
+// A package of thousands of layers: dielectrics and metal in turn, from the top down.
+namespace {
+constexpr double k_Thickness = 1e-5;
+
+std::vector<LCSLayer> MakeLayers(std::int64_t count, bool withIds = true) {
+    std::vector<LCSLayer> layers;
+    for (std::int64_t i = 0; i < count; ++i) {
+        const int type = i % 2 ? layer::k_DielectricLayer : layer::k_SignalLayer;
+        LCSLayer& layer =
+            layers.emplace_back(AString::Format(L"L%d", i), type, Value(k_Thickness, Units::kNone), L"copper");
+        layer.SetLowerElevation(Value(double(count - 1 - i) * k_Thickness, Units::kNone));
+        if (withIds) layer.SetId(int(i));
+    }
+    return layers;
+}
+
+LCCollection MakeStackup(std::int64_t count, int mode = k_Laminate) {
+    LCCollection collection(mode);
+    std::vector<LCSLayer> layers = MakeLayers(count);
+    for (LCSLayer& layer : layers) layer.SetZones({0});
+    collection.AddStackupLayers(layers);
+    return collection;
+}
+
+void AddStoredLayers(benchmark::State& state, bool withIds) {
+    const std::vector<LCSLayer> layers = MakeLayers(state.range(0), withIds);
+    for (auto _ : state) {
+        LCCollection collection;
+        benchmark::DoNotOptimize(collection.AddStackupLayers(layers));
+    }
+    state.SetComplexityN(state.range(0));
+}
+
+// One by one on top, each in touch with the last.
+void AddLayersOnTop(benchmark::State& state) {
+    const std::vector<LCSLayer> layers = MakeLayers(state.range(0));
+    for (auto _ : state) {
+        LCCollection collection;
+        for (const LCSLayer& layer : layers) benchmark::DoNotOptimize(collection.AddLayerBelow(layer));
+    }
+    state.SetComplexityN(state.range(0));
+}
+
+void ReadFromBlock(benchmark::State& state) {
+    io::CBlock block;
+    MakeStackup(state.range(0)).Write(block);
+    LCCollection collection;
+    for (auto _ : state) benchmark::DoNotOptimize(collection.Read(block));
+    state.SetComplexityN(state.range(0));
+}
+
+// One dielectric near the bottom grows, and nearly all layers rise.
+void ChangeOneThickness(benchmark::State& state) {
+    LCCollection collection = MakeStackup(state.range(0));
+    const std::unique_ptr<LCLayer> layer = collection.FindById(int(state.range(0)) - 9)->Clone(true);
+    double thickness = k_Thickness;
+    for (auto _ : state) {
+        layer->AsStackupLayer()->SetThickness(Value(thickness += 1e-7, Units::kNone));
+        benchmark::DoNotOptimize(collection.UpdateLayer(*layer));
+    }
+    state.SetComplexityN(state.range(0));
+}
+
+// The first look at a zone, which holds all layers of its master.
+void BuildZone(benchmark::State& state) {
+    const LCCollection collection = MakeStackup(state.range(0), k_Multizone);
+    for (auto _ : state) {
+        state.PauseTiming();
+        const LCCollection copy(collection);
+        state.ResumeTiming();
+        benchmark::DoNotOptimize(&copy.GetZoneCollection(0, false));
+    }
+    state.SetComplexityN(state.range(0));
+}
+
+void FindLayerById(benchmark::State& state) {
+    const LCCollection collection = MakeStackup(state.range(0));
+    std::int64_t id = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(collection.FindById(int(id++ % state.range(0))));
+}
+
+void Grow(benchmark::internal::Benchmark* benchmark) {
+    for (std::int64_t count : {200, 1000, 5000}) benchmark->Arg(count);
+    benchmark->Unit(benchmark::kMicrosecond)->Complexity();
+}
+BENCHMARK_CAPTURE(AddStoredLayers, with_ids, true)->Apply(Grow);
+BENCHMARK_CAPTURE(AddStoredLayers, without_ids, false)->Apply(Grow);
+BENCHMARK(AddLayersOnTop)->Apply(Grow);
+BENCHMARK(ReadFromBlock)->Apply(Grow);
+BENCHMARK(ChangeOneThickness)->Apply(Grow);
+BENCHMARK(BuildZone)->Apply(Grow);
+BENCHMARK(FindLayerById)->Arg(200)->Arg(5000);
+}  // namespace
