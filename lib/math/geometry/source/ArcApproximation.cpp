@@ -94,6 +94,9 @@ std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Un
     return segments;
 }
 
+// Chords of so many steps are off by 5e-12 of the radius. Whoever asks for more, by a tiny error, gets these.
+static constexpr double k_MaxCircleSteps = 1e6;
+
 std::vector<Point> Circumference::GetApproximationPointsByCount(CwCcw direction, Azimuth start, bool closed,
                                                                 int count) const {
     if (m_Radius == k_NullUnit) return {m_Center};
@@ -108,15 +111,16 @@ std::vector<Point> Circumference::GetApproximationPointsByCount(CwCcw direction,
 
 std::vector<Point> Circumference::GetApproximationPoints(CwCcw direction, Azimuth start, bool closed,
                                                          Angle maxStep) const {
-    Assert(maxStep > k_Degree_0, "max_step > k_Degree_0");
-    const int count = CheckBudget_F(CountSteps_F(k_Degree_360, maxStep), std::numeric_limits<int>::max());
-    return GetApproximationPointsByCount(direction, start, closed, count);
+    if (!Assert(maxStep > k_Degree_0, "max_step > k_Degree_0")) return {GetPointAtAzimuth(start)};
+    const double count = std::min(CountSteps_F(k_Degree_360, maxStep), k_MaxCircleSteps);
+    return GetApproximationPointsByCount(direction, start, closed, static_cast<int>(count));
 }
 
 std::vector<Point> Circumference::GetApproximationPointsByError(CwCcw direction, Azimuth start, bool closed,
                                                                 Unit maxError) const {
     if (m_Radius == k_NullUnit) return {m_Center};
-    return GetApproximationPoints(direction, start, closed, GetSagittaAngle_G(std::min(maxError / m_Radius, 1.0)));
+    const Angle step = GetSagittaAngle_G(std::min(maxError / m_Radius, 1.0));
+    return GetApproximationPoints(direction, start, closed, std::max(step, k_Degree_360 / k_MaxCircleSteps));
 }
 
 }  // namespace geom

@@ -103,6 +103,19 @@ TEST(Circle, KnowsItsExtremesAndDiameters) {
     EXPECT_EQ(log.Take().size(), 2u);
 }
 
+// Steps that lead nowhere, and errors finer than any coordinate, must not take all memory.
+TEST(Circle, ApproximatesWithinReason) {
+    const Circumference c({0, 0}, 1);
+    EXPECT_EQ(c.GetApproximationPoints(k_CCW, Azimuth(), false, k_Degree_90),
+              (std::vector<Point>{{1, 0}, {0, 1}, {-1, 0}, {0, -1}}));
+    for (const Unit error : {0.0, 1e-20, 1e-14})
+        EXPECT_EQ(c.GetApproximationPointsByError(k_CCW, Azimuth(), false, error).size(), 1000000u);
+    AssertLog log;
+    for (const double step : {0.0, -1.0})
+        EXPECT_EQ(c.GetApproximationPoints(k_CCW, Azimuth(), true, Angle(step)), (std::vector<Point>{{1, 0}}));
+    EXPECT_EQ(log.Take().size(), 2u);
+}
+
 TEST(Circle, HullsAndRadicalPoints) {
     const Circle hull(Circle({0, 0}, 1), Circle({4, 0}, 2));
     EXPECT_EQ(hull.m_Center, Point(2.5, 0));
@@ -192,6 +205,7 @@ TEST(Triangle, MeasuresAndParts) {
     EXPECT_TRUE(flat.IsSegment(0, &side));
     EXPECT_EQ(side, Segment({0, 0}, {2, 0}));
     EXPECT_EQ(flat.GetCircumcircle().m_Radius, Unit(1));
+    EXPECT_EQ(flat.GetIntersectionWithLine(Line({1, 1}, {1, 0}), 0).m_Value, Segment({1, 0}, {1, 0}));
     EXPECT_FALSE(t.IsSegment(2.3));
     EXPECT_TRUE(t.IsSegment(2.5));  // its height over the longest side is 2.4
 }
