@@ -24,7 +24,7 @@ public:
     constexpr Box(Range_T<double> x, Range_T<double> y) : m_X(x), m_Y(y) {}
     Box(Point center, Unit width, Unit height);
     Box(Point center, Unit size) : Box(center, size, size) {}
-    Box(int quadrant, Point origin);  // a quarter of the plane
+    Box(int quadrant, Point origin);  // a quarter of the plane, seen from there
 
     constexpr bool IsEmpty() const { return m_X.IsEmpty() || m_Y.IsEmpty(); }
     constexpr bool operator==(const Box&) const = default;

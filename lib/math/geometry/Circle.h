@@ -23,9 +23,6 @@ public:
     bool IsPoint(Unit accuracy, Point* center = nullptr) const;  // with a radius up to the accuracy
     bool IsEqualTo(const Self& other, Unit accuracy) const;      // by their boxes
     Box GetBBox() const;
-    Range_T<double> GetXRange() const;
-    Range_T<double> GetYRange() const;
-    Unit GetEpsilon() const;
 
     Point GetRightmostPoint() const { return m_Center + Vector(m_Radius.ToDouble(), 0); }
     Point GetTopmostPoint() const { return m_Center + Vector(0, m_Radius.ToDouble()); }
@@ -143,8 +140,8 @@ SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c1, int side1, cons
 SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c, int side, const Line& line, int lineSide, int choice,
                                         Unit radius);
 
-class Triangle
-    : public Relations<Triangle> {  // filled; any three points. Sides are numbered 1 to 3, from the first vertex on
+// All that lies between any three points. Sides are numbered 1 to 3, from the first vertex on.
+class Triangle : public Relations<Triangle> {
 public:
     Triangle(Point a, Point b, Point c) : m_P1(a), m_P2(b), m_P3(c) {}
     Triangle GetImage(const Motion& m) const { return {m(m_P1), m(m_P2), m(m_P3)}; }
@@ -164,9 +161,6 @@ public:
     Point GetCentroid() const;
     Circle GetCircumcircle() const;  // of collinear vertices the disc over the longest side
     Box GetBBox() const;
-    Range_T<double> GetXRange() const;
-    Range_T<double> GetYRange() const;
-    Unit GetEpsilon() const;
 
     // What it is within the accuracy: a segment when it is no higher than that over its longest side. The optional
     // targets, a vertex and that side, are written only when the answer is yes.

@@ -45,6 +45,11 @@ struct Crossings {  // up to two points; without the first there is none
 
 struct SegmentIntersections {  // up to two pieces; a point is a segment without length
     SuccessValue_T<Segment> first, second;
+
+    SegmentIntersections() = default;
+    SegmentIntersections(const SuccessValue_T<Segment>& one, const SuccessValue_T<Segment>& two)
+        : first(one), second(two) {}
+    explicit SegmentIntersections(const Crossings& points);
 };
 
 struct ArcIntersections {  // up to two pieces; a point is an arc without length
@@ -55,7 +60,7 @@ struct ArcIntersections {  // up to two pieces; a point is an arc without length
     explicit ArcIntersections(const SuccessValue_T<Arc>& arc) : first(arc) {}
     ArcIntersections(const Arc& one, const Arc& two) : first{true, one}, second{true, two} {}
     explicit ArcIntersections(const std::vector<Arc>& arcs);  // of its first two
-    explicit ArcIntersections(const Crossings& points);
+    explicit ArcIntersections(const Crossings& points) : ArcIntersections(SegmentIntersections(points)) {}
     explicit ArcIntersections(const SegmentIntersections& segments);
     std::vector<Arc> GetArcs() const;
 };

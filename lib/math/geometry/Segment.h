@@ -33,15 +33,13 @@ public:
     Unit GetLength() const { return Vector(*this).GetLength(); }
     Area GetLengthSquare() const { return Vector(*this).GetLengthSquare(); }
     Box GetBBox() const;
-    Range_T<double> GetXRange() const;
-    Range_T<double> GetYRange() const;
-    Unit GetEpsilon() const;
 
     // Places along the segment: 0 at the start, 1 at the end. The ends and the middle come out exactly.
     double GetProjectionParameter(Point p) const;  // of the foot of `p`; 0 on a point
     Point GetPointAtParameter(double t) const;
     Segment GetSubSegment(double from, double to) const;
     Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the segment
+    Area GetDistanceSquareToPoint(const Point& p) const { return p.GetDistanceSquareTo(GetNearestPoint(p)); }
     // Appends evenly spaced points from the start on; the end is one of them when asked for.
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
 
@@ -75,7 +73,8 @@ public:
     // have in common.
     Point GetIntersectionPoint(const Segment& s) const;
 
-    // The segment with its ends moved onto the point, or the nearest of the points, within the accuracy.
+    // The segment with its ends moved onto the point, or the nearest of the points, within the accuracy. Once an end is
+    // that near to the single point, the other one only needs to be so on each axis.
     Segment SnapVerticesToPoint(Point p, Unit accuracy, bool* moved = nullptr) const;
     Segment SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
 

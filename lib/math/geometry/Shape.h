@@ -154,6 +154,11 @@ public:
         return Me().GetIntersectionType(s, accuracy);
     }
 
+    // Of the box of all kinds that tell one; callers include `Box.h`.
+    auto GetXRange() const { return Me().GetBBox().GetXRange(); }
+    auto GetYRange() const { return Me().GetBBox().GetYRange(); }
+    Unit GetEpsilon() const { return Me().GetBBox().GetEpsilon(); }  // the tolerance that its coordinates ask for
+
     Self GetMoved(const Vector& by) const { return Me().GetImage(by); }
     Self GetRotated(const Rotation& turn) const { return Me().GetImage(turn); }
     Self GetScaled(const Scaling& about) const { return Me().GetImage(about); }

@@ -35,18 +35,6 @@ template <class Self>
 Box Round<Self>::GetBBox() const {
     return Box(m_Center, m_Radius * 2);
 }
-template <class Self>
-Range_T<double> Round<Self>::GetXRange() const {
-    return GetBBox().GetXRange();
-}
-template <class Self>
-Range_T<double> Round<Self>::GetYRange() const {
-    return GetBBox().GetYRange();
-}
-template <class Self>
-Unit Round<Self>::GetEpsilon() const {
-    return GetBBox().GetEpsilon();
-}
 
 template <class Self>
 Segment Round<Self>::GetAxisDiameter(int direction) const {
@@ -145,7 +133,16 @@ SuccessValue_T<Segment> Circle::GetIntersectionWithLine(const Line& l, Unit accu
 }
 
 SuccessValue_T<Segment> Circle::GetIntersectionWithSegment(const Segment& s, Unit accuracy) const {
-    return ClipSegment_G(*this, {MakeFullCircleArc_G(GetCircumference(), Azimuth(), k_CCW)}, s, accuracy);
+    const Point nearest = s.GetNearestPoint(m_Center);
+    if (s.IsPoint(0) || !IntersectsWith(nearest, 0)) {
+        const SuccessValue_T<Point> touching = GetIntersectionWithPoint(nearest, accuracy);
+        return {touching.m_Success, {touching.m_Value, touching.m_Value}};
+    }
+    const double foot = s.GetProjectionParameter(m_Center);
+    const Unit distance = (s.GetStart() + Vector(s) * foot - m_Center).GetLength();
+    const Area square = std::max((m_Radius - distance) * (m_Radius + distance), k_NullArea);  // of half the chord
+    const double half = square.GetSqrt() / s.GetLength(), from = std::clamp(foot - half, 0.0, 1.0);
+    return {true, s.GetSubSegment(from, std::clamp(foot + half, from, 1.0))};
 }
 
 // Fillets

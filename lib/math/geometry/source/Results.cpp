@@ -27,12 +27,12 @@ ArcIntersections::ArcIntersections(const std::vector<Arc>& arcs) {
     if (arcs.size() > 1) second = {true, arcs[1]};
 }
 
-ArcIntersections::ArcIntersections(const Crossings& points) {
-    const auto makeArc = [](const SuccessValue_T<Point>& p) {
-        return SuccessValue_T<Arc>{p.m_Success, Arc(p.m_Value, p.m_Value)};
+SegmentIntersections::SegmentIntersections(const Crossings& points) {
+    const auto makeSegment = [](const SuccessValue_T<Point>& p) {
+        return SuccessValue_T<Segment>{p.m_Success, Segment(p.m_Value, p.m_Value)};
     };
-    first = makeArc(points.first);
-    second = makeArc(points.second);
+    first = makeSegment(points.first);
+    second = makeSegment(points.second);
 }
 
 ArcIntersections::ArcIntersections(const SegmentIntersections& segments) {

@@ -25,9 +25,6 @@ bool Segment::IsEqualTo(const Segment& s, Unit accuracy) const {
 }
 
 Box Segment::GetBBox() const { return Box(m_Start, m_End); }
-Range_T<double> Segment::GetXRange() const { return GetBBox().GetXRange(); }
-Range_T<double> Segment::GetYRange() const { return GetBBox().GetYRange(); }
-Unit Segment::GetEpsilon() const { return GetBBox().GetEpsilon(); }
 
 // Places
 

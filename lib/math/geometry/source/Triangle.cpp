@@ -40,9 +40,6 @@ Circle Triangle::GetCircumcircle() const {
 }
 
 Box Triangle::GetBBox() const { return Box(m_P1, m_P2) | m_P3; }
-Range_T<double> Triangle::GetXRange() const { return GetBBox().GetXRange(); }
-Range_T<double> Triangle::GetYRange() const { return GetBBox().GetYRange(); }
-Unit Triangle::GetEpsilon() const { return GetBBox().GetEpsilon(); }
 
 bool Triangle::IsPoint(Unit accuracy, Point* point) const {
     if (!m_P1.IsEqualTo(m_P2, accuracy) || !m_P2.IsEqualTo(m_P3, accuracy) || !m_P3.IsEqualTo(m_P1, accuracy))
@@ -68,7 +65,8 @@ SuccessValue_T<Point> Triangle::GetIntersectionWithPoint(Point p, Unit accuracy)
 
 SuccessValue_T<Segment> Triangle::GetIntersectionWithLine(const Line& l, Unit accuracy) const {
     if (!IntersectsWith(l, accuracy)) return {};
-    return GetIntersectionWithSegment(l.GetSegmentInBox(GetBBox().GetExpanded(accuracy)), accuracy);
+    if (Segment side; IsSegment(accuracy, &side)) return l.GetIntersectionWithSegment(side, accuracy);
+    return GetIntersectionWithSegment(l.GetSegmentInBox(GetBBox()), accuracy);
 }
 
 SuccessValue_T<Segment> Triangle::GetIntersectionWithSegment(const Segment& s, Unit accuracy) const {
