@@ -8,8 +8,8 @@
 namespace geom {
 
 // What closed chains bound: polygons, polygons with holes, and collections of them. Edits that treat every chain alike
-// stand here once; each kind passes its chains through them with `MapChains(edit)`, where edit(chain) gives a
-// `SuccessValue_T<PolyArc>`. Without success the result shares everything with this one.
+// stand here once, and do to each what `PolyArc` promises. Every kind passes its chains through them with
+// `MapChains(edit)`, where edit(chain) gives a `SuccessValue_T<PolyArc>`; success tells that one of them changed.
 template <class Self>
 class Outlined : public Relations<Self> {
 public:
@@ -140,11 +140,10 @@ public:
     const ItemStore<Member>* GetStore() const {  // null without members; the same for collections that share
         return m_ImplRefCounter.IsNull() ? nullptr : m_ImplRefCounter.operator->();
     }
-    Iterator begin(const IteratorFilter& filter) const {
-        return Iterator(&Me(), 0, filter);
-    }                                                                                   // on the first that passes
-    Iterator begin(const Box& box) const { return begin({base::k_SkipOutside, box}); }  // that meets the box
-    Iterator begin() const { return Iterator(&Me(), 0); }                               // on the first of all
+    // On the first member of all, the first that passes the filter, or the first that meets the box; walks go on alike.
+    Iterator begin() const { return Iterator(&Me(), 0); }
+    Iterator begin(const IteratorFilter& filter) const { return Iterator(&Me(), 0, filter); }
+    Iterator begin(const Box& box) const { return begin({base::k_SkipOutside, box}); }
     Iterator end() const { return Iterator(&Me(), GetMembers().size()); }
 
     Iterator Find(const Member& member) const;  // the first that equals it exactly, or the end
@@ -155,9 +154,9 @@ public:
     using Relations<Self>::GetIntersectionType;
     IntersectionType GetIntersectionType(const Point& p, const Iterator& skipped, Unit accuracy) const;
 
-    void Add(const Member& member);                            // at the end; asserts that it is not empty
-    void Modify(const Iterator& place, const Member& member);  // asserts that nobody shares the members
-    void MakeUnique() { m_ImplRefCounter.MakeUnique(); }       // call it before the walk that modifies
+    void Add(const Member& member);  // at the end; asserts that it is not empty, like the next
+    void Modify(const Iterator& place, const Member& member);
+    void MakeUnique() { m_ImplRefCounter.MakeUnique(); }  // members of its own; both do that themselves
 
     // Over all members, in their order.
     Box GetBBox() const { return GetStore() ? GetStore()->GetBBox() : Box(); }

@@ -29,8 +29,9 @@ template <class Self, class Member>
 void Collection_T<Self, Member>::Modify(const Iterator& place, const Member& member) {
     Assert(!member.empty(), "!new_poly.empty()");
     Assert(place.GetContainerCPtr() == &Me(), "it.GetContainerCPtr() == this");
-    Assert(m_ImplRefCounter.IsUniqueOwner(), "m_ImplRefCounter.IsUniqueOwner()");
-    if (!(*place == member)) m_ImplRefCounter->Replace(place.GetPosition(), member);
+    if (*place == member) return;
+    MakeUnique();
+    m_ImplRefCounter->Replace(place.GetPosition(), member);
 }
 
 // Searches
@@ -95,43 +96,46 @@ IntersectionType Collection_T<Self, Member>::GetIntersectionType(const Point& p,
     return answer;
 }
 
-// Sums
+// Over all members
+
+template <class T, class Member>
+static T Sum_F(std::span<const Member> members, T (Member::*get)() const) {
+    T sum = 0;
+    for (const Member& member : members) sum += (member.*get)();
+    return sum;
+}
+
+template <class T, class Member>
+static std::vector<T> Join_F(std::span<const Member> members, auto get) {
+    std::vector<T> joined;
+    joined.reserve(static_cast<size_t>(Sum_F(members, &Member::GetNumVertices)));
+    for (const Member& member : members) std::ranges::copy((member.*get)(), std::back_inserter(joined));
+    return joined;
+}
 
 template <class Self, class Member>
 Area Collection_T<Self, Member>::GetArea() const {
-    Area area = 0;
-    for (const Member& member : GetMembers()) area += member.GetArea();
-    return area;
+    return Sum_F(GetMembers(), &Member::GetArea);
 }
 
 template <class Self, class Member>
 int Collection_T<Self, Member>::GetNumVertices() const {
-    int count = 0;
-    for (const Member& member : GetMembers()) count += member.GetNumVertices();
-    return count;
+    return Sum_F(GetMembers(), &Member::GetNumVertices);
 }
 
 template <class Self, class Member>
 int Collection_T<Self, Member>::GetNumArcEdges() const {
-    int count = 0;
-    for (const Member& member : GetMembers()) count += member.GetNumArcEdges();
-    return count;
+    return Sum_F(GetMembers(), &Member::GetNumArcEdges);
 }
 
 template <class Self, class Member>
 std::vector<Point> Collection_T<Self, Member>::GetVertices() const {
-    std::vector<Point> vertices;
-    vertices.reserve(static_cast<size_t>(GetNumVertices()));
-    for (const Member& member : GetMembers()) std::ranges::copy(member.GetVertices(), std::back_inserter(vertices));
-    return vertices;
+    return Join_F<Point>(GetMembers(), &Member::GetVertices);
 }
 
 template <class Self, class Member>
 std::vector<Arc> Collection_T<Self, Member>::GetEdges() const {
-    std::vector<Arc> edges;
-    edges.reserve(static_cast<size_t>(GetNumVertices()));
-    for (const Member& member : GetMembers()) std::ranges::copy(member.GetEdges(), std::back_inserter(edges));
-    return edges;
+    return Join_F<Arc>(GetMembers(), &Member::GetEdges);
 }
 
 template <class Self, class Member>
@@ -246,11 +250,7 @@ PolygonWithHolesCollection::PolygonWithHolesCollection(const std::vector<Polygon
     *this = PolygonWithHolesCollection(std::move(members));
 }
 
-int PolygonWithHolesCollection::GetNumHoles() const {
-    int count = 0;
-    for (const PolygonWithHoles& member : GetMembers()) count += member.GetNumHoles();
-    return count;
-}
+int PolygonWithHolesCollection::GetNumHoles() const { return Sum_F(GetMembers(), &PolygonWithHoles::GetNumHoles); }
 
 void PolygonWithHolesCollection::Append(const PolygonWithHolesCollection& other) {
     PolygonWithHolesCollection more = other;

@@ -151,7 +151,6 @@ TEST(PolygonCollection, SharesMembersUntilOneChanges) {
     EXPECT_EQ(first, PolygonCollection(k_Plate));
 
     PolygonCollection changed = some;
-    changed.MakeUnique();
     changed.ModifyPolygon(changed.begin().GetNext(), MakeBox_F(0, 0, 9, 1));
     EXPECT_EQ(changed.GetBBox(), Box(0, 0, 9, 4));
     EXPECT_EQ(some.GetPolygons()[1], k_Hole);
