@@ -113,7 +113,7 @@ public:
 
     bool HasHoles() const { return !GetHoles().empty(); }
     std::span<const CFastPolygon> GetHoles() const;  // good until the next change
-    void AddHole(const CFastPolygon& hole);          // closed, and running against the outline; reports others
+    void AddHole(CFastPolygon hole);                 // closed, and running against the outline; reports others
     void EraseHole(int index);
     void MarkHole(int index);                // for the next operation
     CFastPolygon RemoveMarkedHoles() const;  // a polygon without them
@@ -139,7 +139,8 @@ public:
     template <std::derived_from<Point> P>
     int GetApproximationPoints(const Transformation& transformation, const CurveApproximation& settings,
                                std::vector<P>& points) const {
-        const std::vector<Point> found = MakeApproximationPoints(transformation, settings);
+        std::vector<Point> found;
+        Approximate(transformation, settings, true, found, nullptr);
         points.insert(points.end(), found.begin(), found.end());
         return static_cast<int>(found.size());
     }
@@ -181,9 +182,24 @@ public:
 private:
     // This handle's flags and data with another polygon.
     CFastPolygon GetWithImpl(std::shared_ptr<CFastPolygonBaseImpl> impl) const;
-    const CFastOutline* GetOutline() const;
+    const CFastOutline* GetOutline() const;           // null for a null handle; the others need a polygon
+    const CFastOutline* GetOutlineToMeasure() const;  // reports expressions
     CFastOutline* GetOutlineForChange();
-    std::vector<Point> MakeApproximationPoints(const Transformation& t, const CurveApproximation& settings) const;
+    CFastOutline* GetOutlineFor(const VPoint& point, IReceiver* variables);  // for a change to this point
+    std::shared_ptr<CFastOutline> ShareOutline() const;
+    void SetOutline(std::shared_ptr<CFastOutline> outline);
+    std::vector<CFastPolygon>* GetHolesWith(int index);  // for a change; null when there is no such hole
+    // Of outline and holes, and those of the holes.
+    template <class F>
+    bool EditOutlines(F edit);
+    template <class F>
+    CFastPolygon MapOutlines(F convert) const;
+    // Appends the points of the outline and, unless it is null, their records.
+    void Approximate(const Transformation& transformation, const CurveApproximation& settings, bool detectCircle,
+                     std::vector<Point>& points, std::vector<CurvePointInfo>* infos) const;
+    bool ReadBinary(std::FILE* file, bool mayHaveHoles);
+    template <class Number>
+    int CopyVertexTriplets_T(const Transformation& transformation, Number z, std::span<Number> buffer) const;
 
     std::shared_ptr<CFastPolygonBaseImpl> m_Impl;
     int32_t m_Flags = 0, m_UserData = 0;

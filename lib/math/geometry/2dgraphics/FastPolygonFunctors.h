@@ -37,17 +37,24 @@ private:
     Transformation m_Transformation;
 };
 
-// Without the translation, and seen from above the plane into which the transform turns the polygon: a turn of space
-// alone changes nothing.
+// Stretches the polygon as the transform stretches its plane. Where the plane lies afterwards does not matter: moves,
+// turns and reflections change nothing.
 class CFastPolygonTransform3D final : public CFastPolygonPointFunctor {
 public:
     explicit CFastPolygonTransform3D(const Transform3D& transform);
 
 private:
-    Point GetImage(const Point& vertex) const override;
+    struct PlaneAxes {  // images of (1, 0) and (0, 1), each coordinate along the image of its own axis
+        explicit PlaneAxes(const Transform3D& transform);
+        bool IsUnchanged() const;
+        Vector x, y;
+    };
+    explicit CFastPolygonTransform3D(const PlaneAxes& axes);
+    Point GetImage(const Point& vertex) const override {
+        return (m_Axes.x * vertex.m_X + m_Axes.y * vertex.m_Y).ToPoint();
+    }
 
-    Transform3D m_Transform;
-    Pos3D m_AxisX, m_AxisY;  // of the plane, as unit vectors
+    PlaneAxes m_Axes;
 };
 
 class CFastPolygonMirrorX final : public CFastPolygonPointFunctor {  // in the line of all points with that x

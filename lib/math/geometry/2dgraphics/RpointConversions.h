@@ -15,8 +15,6 @@ namespace geom {
 // A run should begin with a vertex, and neither hold two control points in a row nor end on one when it is open. Where
 // it does, this is reported; of two control points the later one counts.
 bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool closed, bool keepPoints, std::vector<Arc>& arcs);
-// The same curves, travelled from the last vertex to the first.
-bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool closed, bool keepPoints, std::vector<Arc>& arcs);
 
 // Appends the start of each arc, a control point behind it when it is curved, and the end of the last one. A full
 // circle becomes two halves; points are left out. False when there are no arcs.

@@ -1,15 +1,13 @@
 #pragma once
 
-#include <utility>
-
 #include "math/geometry/2dgraphics/rpoint.h"
 #include "plinth/Value.h"
 
 namespace geom {
 
 // What holds quantities of its own and hears when a variable changes on which they depend. It tells its owner, which is
-// not owned and may be null. A copy starts without an owner, a move takes it along, and an assignment keeps the one
-// that was there.
+// not owned and may be null. A copy starts without an owner; one made by a move has the same owner; an assignment keeps
+// the one that was there. So the items of a list keep theirs, however the list grows and moves them about.
 class QuantityHolder : public IReceiver {
 public:
     void ReceiveMsg(const Msg& message) override {
@@ -21,7 +19,7 @@ public:
 protected:
     QuantityHolder() = default;
     QuantityHolder(const QuantityHolder&) : IReceiver() {}
-    QuantityHolder(QuantityHolder&& other) noexcept : m_Owner(std::exchange(other.m_Owner, nullptr)) {}
+    QuantityHolder(QuantityHolder&& other) noexcept : m_Owner(other.m_Owner) {}
     QuantityHolder& operator=(const QuantityHolder&) { return *this; }
 
 private:
@@ -75,6 +73,9 @@ public:
     io::ReadError ReadFromFuncPtr(const io::CBlock& func, size_t position = 0);
 
     Value mX, mY;
+
+private:
+    void OwnValues();
 };
 
 class VAngle : public QuantityHolder {  // an angle that may be an expression

@@ -1,0 +1,154 @@
+#include <algorithm>
+#include <limits>
+
+#include "FastPolygonImpl.h"
+#include "math/geometry/2dgraphics/CurveApproximation.h"
+#include "math/geometry/ArcList.h"
+#include "math/geometry/Circle.h"
+
+namespace geom {
+
+static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPolygon"};
+
+namespace {
+
+// The points of one outline. Each edge adds those from its start on; `infos` may be null.
+class Approximation {
+public:
+    Approximation(CurveApproximation settings, std::vector<Point>& points, std::vector<CurvePointInfo>* infos)
+        : m_Settings(settings), m_Points(points), m_Infos(infos), m_Start(points.size()) {
+        m_Settings.Mode |= CurveApproximation::k_ByCount;
+    }
+
+    void AddCircle(const Circumference& circle, CwCcw direction) {
+        const uint32_t count = GetCurveSegmentCount(circle.m_Radius.ToDouble(), k_Degree_360.ToDouble(), m_Settings);
+        const uint32_t quarters = std::clamp<uint32_t>((count + 3) / 4, 1, std::numeric_limits<int>::max() / 4);
+        const std::vector<Point> points =
+            circle.GetApproximationPointsByCount(direction, Azimuth(), false, static_cast<int>(4 * quarters));
+        m_Points.insert(m_Points.end(), points.begin(), points.end());
+        Describe(circle, direction);
+    }
+
+    void AddEdge(const Arc& edge) {
+        edge.GetApproximationPoints(false, m_Settings, m_Points);
+        Describe(edge.GetHeight() == k_NullUnit ? Circumference() : edge.GetCircumference(), edge.GetCwCcw());
+    }
+
+    void AddEnd(const Point& end) {
+        m_Points.push_back(end);
+        Describe(Circumference(), k_NoTurn);
+    }
+
+private:
+    // All points without a record belong to one edge.
+    void Describe(const Circumference& circle, CwCcw direction) {
+        if (!m_Infos || m_Infos->size() == m_Points.size()) return;
+        const size_t first = m_Infos->size();
+        const Unit radius = direction == k_CCW ? -circle.m_Radius : circle.m_Radius;
+        m_Infos->resize(m_Points.size(), {CurvePointInfo::k_OnArc, radius.ToDouble(), circle.m_Center});
+        (*m_Infos)[first].m_Kind = first == m_Start ? CurvePointInfo::k_First : CurvePointInfo::k_Vertex;
+    }
+
+    CurveApproximation m_Settings;
+    std::vector<Point>& m_Points;
+    std::vector<CurvePointInfo>* m_Infos;
+    size_t m_Start;
+};
+
+// Leaves out what is nearer than the tolerance to its predecessor, from a place on that has one.
+void DropNearPoints_F(std::vector<Point>& points, std::vector<CurvePointInfo>& infos, size_t from, Unit tolerance) {
+    size_t kept = from;
+    for (size_t i = from; i < points.size(); ++i) {
+        if (kept > from && rpoint(points[i]).IsEqualTo(points[kept - 1], tolerance)) {
+            if (infos[kept - 1].m_Kind == CurvePointInfo::k_OnArc) infos[kept - 1].m_Kind = infos[i].m_Kind;
+            continue;
+        }
+        points[kept] = points[i];
+        infos[kept++] = infos[i];
+    }
+    points.resize(kept);
+    infos.resize(kept);
+}
+
+}  // namespace
+
+void CFastPolygon::Approximate(const Transformation& transformation, const CurveApproximation& settings,
+                               bool detectCircle, std::vector<Point>& points,
+                               std::vector<CurvePointInfo>* infos) const {
+    if (!GetOutlineToMeasure()) return;
+    const Motion motion(transformation);
+    Approximation approximation(settings, points, infos);
+    std::vector<Arc> edges = GetArcs(EdgeOrder::kIntended, detectCircle);
+    if (IsClosed() && motion.IsMirroring()) edges = GetReversedArcs_G(edges);
+    for (const Arc& edge : edges) {
+        const Arc image = edge.GetImage(motion);
+        if (Circumference circle; image.IsFullCircle(&circle))
+            approximation.AddCircle(circle, GetIntendedSense() == Sense::kClockwise ? k_CW : k_CCW);
+        else
+            approximation.AddEdge(image);
+    }
+    if (!IsClosed() && !edges.empty() && !edges.back().IsPoint(0)) approximation.AddEnd(motion(edges.back().GetEnd()));
+}
+
+int CFastPolygon::GetApproximationPointLists(const Transformation& transformation, const CurveApproximation& settings,
+                                             std::vector<std::vector<Point>>& lists) const {
+    if (!m_Impl) return 0;
+    int count = GetApproximationPoints(transformation, settings, lists.emplace_back());
+    for (const CFastPolygon& hole : GetHoles())
+        count += hole.GetApproximationPointLists(transformation, settings, lists);
+    return count;
+}
+
+int CFastPolygon::GetApproximationPointsWithInfo(const Transformation& transformation,
+                                                 const CurveApproximation& settings, std::vector<Point>& points,
+                                                 std::vector<CurvePointInfo>& infos, Unit tolerance,
+                                                 bool detectCircle) const {
+    if (!Assert(points.size() == infos.size(), "info == nullptr || info->size() == points.size()")) return 0;
+    const size_t before = points.size();
+    Approximate(transformation, settings, detectCircle, points, &infos);
+    DropNearPoints_F(points, infos, before, tolerance);
+    int count = static_cast<int>(points.size() - before);
+    for (const CFastPolygon& hole : GetHoles())
+        count += hole.GetApproximationPointsWithInfo(transformation, settings, points, infos, tolerance, detectCircle);
+    return count;
+}
+
+CFastPolygon CFastPolygon::GetApproximated(const Transformation& transformation,
+                                           const CurveApproximation& settings) const {
+    if (!Assert(m_Impl != nullptr, "m_Impl != 0")) return kNullFastPolygon;
+    std::vector<rpoint> points;
+    GetApproximationPoints(transformation, settings, points);
+    CFastPolygon result = GetWithImpl(CFastPolygon(std::move(points), IsClosed(), GetIntendedSense()).ShareOutline());
+    for (const CFastPolygon& hole : GetHoles()) result.AddHole(hole.GetApproximated(transformation, settings));
+    return result;
+}
+
+template <class Number>
+int CFastPolygon::CopyVertexTriplets_T(const Transformation& transformation, Number z, std::span<Number> buffer) const {
+    const int count = GetPointCount();
+    if (count == 0 || !Assert(buffer.size() >= 3 * static_cast<size_t>(count), "buffer.size () >= 3 * count")) return 0;
+    const CFastOutline& outline = *GetOutlineToMeasure();
+    const bool isMirrored = outline.IsClosed() && transformation.m_Linear.m_Mirror;
+    const bool isReversed = outline.RunsAgainst(outline.GetIntendedSense()) != isMirrored;
+    std::vector<rpoint> numbers;
+    const std::span<const rpoint> entries = outline.GetNumbers(numbers);
+    for (size_t i = 0; i < entries.size(); ++i) {
+        const rpoint& entry = entries[isReversed && i > 0 ? entries.size() - i : i];
+        if (entry.IsControlPt()) continue;
+        const Point image = transformation.TransformPoint(entry);
+        buffer[3 * i] = static_cast<Number>(image.m_X);
+        buffer[3 * i + 1] = static_cast<Number>(image.m_Y);
+        buffer[3 * i + 2] = z;
+    }
+    return count;
+}
+
+int CFastPolygon::GetVertexTriplets(const Transformation& t, double z, std::span<double> buffer) const {
+    return CopyVertexTriplets_T(t, z, buffer);
+}
+
+int CFastPolygon::GetVertexTripletsFloat(const Transformation& t, float z, std::span<float> buffer) const {
+    return CopyVertexTriplets_T(t, z, buffer);
+}
+
+}  // namespace geom

@@ -1,0 +1,304 @@
+#pragma once
+
+#include <algorithm>
+#include <memory>
+#include <numeric>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "math/geometry/2dgraphics/FastPolygon.h"
+#include "math/geometry/2dgraphics/FastPolygonFunctors.h"
+#include "math/geometry/Arc.h"
+#include "math/geometry/BoxTree.h"
+
+// What the handles of a fast polygon share: an outline of numbers, an outline that may hold expressions, or one of the
+// two with holes.
+namespace geom {
+
+class CFastPolygonBaseImpl {
+public:
+    virtual ~CFastPolygonBaseImpl() = default;
+    virtual std::shared_ptr<CFastPolygonBaseImpl> CloneForWrite() const = 0;  // shares nothing with this one
+
+    virtual const CFastOutline& GetOutline() const = 0;
+    virtual CFastOutline& GetOutlineForChange() = 0;
+    virtual std::span<const CFastPolygon> GetHoles() const { return {}; }
+
+protected:
+    CFastPolygonBaseImpl() = default;
+    CFastPolygonBaseImpl(const CFastPolygonBaseImpl&) = default;
+};
+
+// An outline without holes. What it measures it keeps until a change, unless an expression takes part.
+class CFastOutline : public CFastPolygonBaseImpl {
+public:
+    const CFastOutline& GetOutline() const override { return *this; }
+    CFastOutline& GetOutlineForChange() override { return *this; }
+    virtual std::shared_ptr<CFastOutline> Clone() const = 0;
+    std::shared_ptr<CFastPolygonBaseImpl> CloneForWrite() const override { return Clone(); }
+
+    bool IsClosed() const { return m_Closed; }
+    Sense GetIntendedSense() const { return m_Sense; }
+    int GetVertexCount() const { return GetPointCount() - m_ControlPoints; }
+    bool HasControlPoints() const { return m_ControlPoints > 0; }
+
+    // As in `CFastPolygon`, with indexes that exist.
+    virtual int GetPointCount() const = 0;
+    virtual Point GetPoint(int index) const = 0;
+    virtual VPoint GetVPoint(int index) const = 0;
+    virtual bool IsControlPt(int index) const = 0;
+    virtual bool SetPoint(int index, const VPoint& point) = 0;
+    virtual bool InsertPoint(int index, const VPoint& point) = 0;
+    virtual bool RemoveVertex(int index) = 0;
+    virtual void ApplyFunctor(const CFastPolygonPointFunctor& functor) = 0;
+
+    virtual bool IsParameterized(bool check) const = 0;
+    virtual IReceiver* GetVariableContext() const { return nullptr; }
+    virtual void SetVariableContext(IReceiver*) {}
+
+    // All entries in present numbers. `buffer` holds them when they are not stored like that.
+    virtual std::span<const rpoint> GetNumbers(std::vector<rpoint>& buffer) const = 0;
+
+    Box GetBox() const { return GetMeasures().box; }
+    Area GetSignedArea() const { return GetMeasures().area; }  // above 0 when it runs counter-clockwise; 0 when open
+    Sense GetSense() const;
+    bool RunsAgainst(Sense sense) const { return m_Closed && sense != Sense::kUnknown && sense != GetSense(); }
+    bool IsConvex() const;
+
+protected:
+    CFastOutline(bool closed, Sense sense) : m_Closed(closed), m_Sense(sense) {}
+    void Invalidate() {
+        m_Box = Box();
+        m_Convex = k_NotMeasured;
+    }
+
+    bool m_Closed;
+    Sense m_Sense;
+    int32_t m_ControlPoints = 0;
+
+private:
+    struct Measures {
+        Box box;
+        Area area = 0;
+    };
+    Measures GetMeasures() const;
+
+    static constexpr int8_t k_NotMeasured = -1;
+    mutable int8_t m_Convex = k_NotMeasured;
+    mutable Box m_Box;  // empty: neither this nor the area is measured
+    mutable Area m_Area = 0;
+};
+
+// Calls visit(Arc) for each edge. Those between equal vertices are left out; without others there is one that is a
+// point.
+template <class F>
+void ForEachEdge_T(std::span<const rpoint> entries, bool closed, F visit) {
+    if (entries.empty()) return;
+    const Point* from = &entries[0];
+    Unit height = 0;
+    bool hasEdges = false;
+    const auto addEdge = [&](const Point& to) {
+        if (*from != to) {
+            visit(Arc(*from, to, height));
+            hasEdges = true;
+        }
+        from = &to;
+        height = 0;
+    };
+    for (const rpoint& entry : entries.subspan(1)) entry.IsControlPt() ? void(height = entry.m_X) : addEdge(entry);
+    if (closed) addEdge(entries[0]);
+    if (!hasEdges) visit(Arc(*from, *from));
+}
+
+// Whether a list begins with a vertex and never holds two control points in a row.
+template <class Entry>
+bool IsWellFormed_T(const std::vector<Entry>& entries) {
+    bool wasControlPt = true;
+    for (const Entry& entry : entries) {
+        const bool isControlPt = entry.IsControlPt();
+        if (isControlPt && wasControlPt) return false;
+        wasControlPt = isControlPt;
+    }
+    return true;
+}
+
+// The entries of an outline and all edits of them, for numbers (`rpoint`) and quantities (`VPoint`) alike.
+template <class Entry>
+class FastOutline_T : public CFastOutline {
+public:
+    int GetPointCount() const override { return static_cast<int>(m_Vertices.size()); }
+    Point GetPoint(int index) const override { return ToPoint(At(index)); }
+    VPoint GetVPoint(int index) const override { return At(index); }
+    bool IsControlPt(int index) const override { return At(index).IsControlPt(); }
+    bool SetPoint(int index, const VPoint& point) override;
+    bool InsertPoint(int index, const VPoint& point) override;
+    bool RemoveVertex(int index) override;
+    void ApplyFunctor(const CFastPolygonPointFunctor& functor) override;
+
+protected:
+    FastOutline_T(std::vector<Entry> entries, bool closed, Sense sense);
+
+    static const rpoint& ToPoint(const rpoint& p) { return p; }
+    static Point ToPoint(const VPoint& p) { return p.GetPoint(); }
+    const Entry& At(int index) const { return m_Vertices[static_cast<size_t>(index)]; }
+    auto GetPlace(int index) { return m_Vertices.begin() + index; }
+    // Takes the entries as they are after a change from outside.
+    void Update();
+
+    std::vector<Entry> m_Vertices;
+
+private:
+    static Entry ToEntry(const VPoint& point) {
+        if constexpr (std::same_as<Entry, VPoint>)
+            return point;
+        else
+            return point.GetPoint();
+    }
+};
+
+class CFastPolygonImpl final : public FastOutline_T<rpoint> {
+public:
+    CFastPolygonImpl(std::vector<rpoint> entries, bool closed, Sense sense);
+    std::shared_ptr<CFastOutline> Clone() const override { return std::make_shared<CFastPolygonImpl>(*this); }
+    bool IsParameterized(bool) const override { return false; }
+    std::span<const rpoint> GetNumbers(std::vector<rpoint>&) const override { return m_Vertices; }
+
+    bool RemoveDuplicatePoints();
+    bool ReduceVertices(Unit tolerance);
+    // From the first vertex to the hole, round it against the direction of this outline, and back.
+    void Append(const CFastOutline& hole);
+
+private:
+    void DropRepeat();  // of the first vertex at the end of a closed outline
+};
+
+class CFastVPolygonImpl final : public FastOutline_T<VPoint> {
+public:
+    CFastVPolygonImpl(std::vector<VPoint> entries, bool closed, Sense sense, IReceiver* variables);
+    std::shared_ptr<CFastOutline> Clone() const override {
+        return std::make_shared<CFastVPolygonImpl>(m_Vertices, m_Closed, m_Sense, m_Variables);
+    }
+    bool InsertPoint(int index, const VPoint& point) override;
+    bool IsParameterized(bool check) const override;
+    IReceiver* GetVariableContext() const override { return m_Variables; }
+    void SetVariableContext(IReceiver* variables) override;
+    std::span<const rpoint> GetNumbers(std::vector<rpoint>& buffer) const override;
+
+private:
+    IReceiver* m_Variables;  // not owned; may be null
+};
+
+class CFastPolygonWithHolesImpl final : public CFastPolygonBaseImpl {
+public:
+    explicit CFastPolygonWithHolesImpl(std::shared_ptr<CFastOutline> outline) : m_Contour(std::move(outline)) {}
+    std::shared_ptr<CFastPolygonBaseImpl> CloneForWrite() const override;
+    const CFastOutline& GetOutline() const override { return *m_Contour; }
+    CFastOutline& GetOutlineForChange() override {
+        if (m_Contour.use_count() > 1) m_Contour = m_Contour->Clone();
+        return *m_Contour;
+    }
+    std::span<const CFastPolygon> GetHoles() const override { return m_Holes; }
+
+    // The first hole whose box meets the given one and that passes the test(hole); -1: there is none.
+    template <class F>
+    int FindHole(const Box& box, F test) const;
+
+    std::vector<CFastPolygon>& GetHolesForChange() {  // good for one change: their places are forgotten now
+        m_Tree.reset();
+        return m_Holes;
+    }
+    const std::shared_ptr<CFastOutline>& GetContour() const { return m_Contour; }
+    void SetContour(std::shared_ptr<CFastOutline> contour) { m_Contour = std::move(contour); }
+
+private:
+    const BoxTree* FindTree() const;  // null for few holes, and where expressions may move them
+
+    std::shared_ptr<CFastOutline> m_Contour;  // never null; others may share it
+    std::vector<CFastPolygon> m_Holes;
+    mutable std::optional<BoxTree> m_Tree;  // of the holes' boxes, made by the first search
+};
+
+template <class Entry>
+FastOutline_T<Entry>::FastOutline_T(std::vector<Entry> entries, bool closed, Sense sense)
+    : CFastOutline(closed, sense), m_Vertices(std::move(entries)) {
+    static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPolygonBaseImpl"};
+    if (!Assert(IsWellFormed_T(m_Vertices), "!curve")) {  // of several control points the last one counts
+        const auto isControlPt = [](const Entry& entry) { return entry.IsControlPt(); };
+        m_Vertices.erase(m_Vertices.begin(), std::ranges::find_if_not(m_Vertices, isControlPt));
+        const auto kept = std::unique(m_Vertices.rbegin(), m_Vertices.rend(),
+                                      [&](const Entry& a, const Entry& b) { return isControlPt(a) && isControlPt(b); });
+        m_Vertices.erase(m_Vertices.begin(), kept.base());
+    }
+    Update();
+    m_Vertices.shrink_to_fit();
+}
+
+template <class Entry>
+void FastOutline_T<Entry>::Update() {
+    m_ControlPoints =
+        static_cast<int32_t>(std::ranges::count_if(m_Vertices, [](const Entry& entry) { return entry.IsControlPt(); }));
+    Invalidate();
+}
+
+template <class Entry>
+bool FastOutline_T<Entry>::SetPoint(int index, const VPoint& point) {
+    const bool isControlPt = point.IsControlPt();
+    const bool touchesOther =
+        index > 0 && (At(index - 1).IsControlPt() || (index + 1 < GetPointCount() && At(index + 1).IsControlPt()));
+    if (isControlPt && (index == 0 || touchesOther)) return false;
+    m_ControlPoints += isControlPt - At(index).IsControlPt();
+    m_Vertices[static_cast<size_t>(index)] = ToEntry(point);
+    Invalidate();
+    return true;
+}
+
+template <class Entry>
+bool FastOutline_T<Entry>::InsertPoint(int index, const VPoint& point) {
+    const bool isControlPt = point.IsControlPt();
+    const bool touchesOther =
+        index > 0 && (At(index - 1).IsControlPt() || (index < GetPointCount() && At(index).IsControlPt()));
+    if (isControlPt && (index == 0 || touchesOther)) return false;
+    m_ControlPoints += isControlPt;
+    m_Vertices.insert(GetPlace(index), ToEntry(point));
+    Invalidate();
+    return true;
+}
+
+template <class Entry>
+bool FastOutline_T<Entry>::RemoveVertex(int index) {
+    const int count = GetPointCount();
+    if (At((index + count - 1) % count).IsControlPt() && At((index + 1) % count).IsControlPt()) return false;
+    m_Vertices.erase(GetPlace(index));
+    // An arc that has lost its start belongs to the edge that closes the outline, or to none.
+    if (!m_Vertices.empty() && m_Vertices.front().IsControlPt()) {
+        std::rotate(m_Vertices.begin(), m_Vertices.begin() + 1, m_Vertices.end());
+        if (!m_Closed) m_Vertices.pop_back();
+    }
+    if (!m_Closed && !m_Vertices.empty() && m_Vertices.back().IsControlPt()) m_Vertices.pop_back();
+    Update();
+    return true;
+}
+
+template <class Entry>
+void FastOutline_T<Entry>::ApplyFunctor(const CFastPolygonPointFunctor& functor) {
+    for (Entry& entry : m_Vertices) functor.Apply(entry);
+    Invalidate();
+}
+
+template <class F>
+int CFastPolygonWithHolesImpl::FindHole(const Box& box, F test) const {
+    const auto passes = [&](uint32_t i) { return m_Holes[i].GetBox().IntersectsWith(box) && test(m_Holes[i]); };
+    std::vector<uint32_t> candidates;
+    if (const BoxTree* tree = FindTree()) {
+        tree->Search(box, [&](size_t i) { candidates.push_back(static_cast<uint32_t>(i)); });
+        std::ranges::sort(candidates);
+    } else {
+        candidates.resize(m_Holes.size());
+        std::iota(candidates.begin(), candidates.end(), 0u);
+    }
+    const auto found = std::ranges::find_if(candidates, passes);
+    return found == candidates.end() ? -1 : static_cast<int>(*found);
+}
+
+}  // namespace geom
