@@ -6,6 +6,8 @@
 #include <sstream>
 
 #include "LayerCollection/LCCollection.h"
+#include "math/geometry/2dgraphics/FastPolygon.h"
+#include "math/geometry/Arc.h"
 #include "plinth/Block.h"
 #include "plinth/TwoWayIndexMap.h"
 
@@ -367,6 +369,56 @@ TEST(ReferenceHost, KeepsItsOwnStackup) {
     layout.SetLayerCollection(LCCollection());
     EXPECT_EQ(layout.GetLayerCollection()->FindByName(L"Top"), nullptr);
     EXPECT_EQ(top->GetName(), AString(L"Top"));  // callers may still hold it
+}
+
+TEST(ReferenceHost, KeepsAndShowsOutlines) {
+    refhost::Database database;
+    ICell& cell = *database.CreateCell(true, L"c", -1);
+    VariableTable variables;
+    variables.Set(L"w", Value(0.002, 36));
+    VariableNameSpace names;
+    names.Add(variables);
+    const Value zero(915), w(L"w / 2", 915), mark(geom::rpoint::k_ControlPt, 90);
+    {
+        using geom::Sense;
+        CFastPolygon plate({0, 0}, 1, 0.5, Sense::kCounterClockwise);
+        plate.AddHole(CFastPolygon({0, 0}, 0.1, Sense::kClockwise));
+        IPolygon* polygon = cell.GetLayout()->CreatePolygon(2, nullptr, -1);
+        polygon->SetPoints(plate);
+        EXPECT_TRUE(polygon->GetOutline()->IsSameImpl(plate));
+        cell.GetLayout()
+            ->CreatePath(2, nullptr, -1)
+            ->SetPoints(CFastPolygon({{zero, zero}, {w, mark}, {w, zero}}, false, Sense::kUnknown, nullptr));
+        cell.AddScriptGeometry(L"g", {{7, &plate}});
+    }
+    EXPECT_EQ(GetText(database), R"(host 4.5
+cell 0 "c" readonly=true
+  scriptgeometry "g"
+    polygon 7
+      -0.5 -0.25
+      0.5 -0.25
+      0.5 0.25
+      -0.5 0.25
+      hole
+        -0.1 0
+        ~-0.1
+        0.1 0
+        ~-0.1
+  polygon 0 layer=2
+    -0.5 -0.25
+    0.5 -0.25
+    0.5 0.25
+    -0.5 0.25
+    hole
+      -0.1 0
+      ~-0.1
+      0.1 0
+      ~-0.1
+  path 1 layer=2
+    0 0
+    ~"w / 2"@915
+    "w / 2"@915 0
+)");
 }
 
 TEST(ReferenceHost, KeepsWhatIsAskedBack) {
