@@ -45,6 +45,7 @@ public:
 private:
     friend class DesignLib;  // changes the name
 
+    AString ChooseName(const oaDesign* design) const;  // for the host's cell
     // The steps of loading after the host's cell was made, in their order.
     void LoadProdProps(oaDesign* design);
     void LoadPropList(oaDesign* design);

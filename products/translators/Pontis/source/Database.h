@@ -33,7 +33,7 @@ public:
     // The steps of Open. `autoSave` reads the lists whose names end in "+", all of which must exist, and restores the
     // auto-saved copies of technology databases and designs.
     bool IsTOV() const;  // whether "layout.def" exists
-    bool ReadConfig();
+    void ReadConfig();
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
 
     OpenMode GetOpenMode() const { return mOpenMode; }

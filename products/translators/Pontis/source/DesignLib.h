@@ -16,6 +16,11 @@ class OALibMgr;
 
 enum OpenMode { kClosed = 0, kRead = 1, kWrite = 2 };
 
+// Counters of ids and names are one more than the highest number used. The highest possible one leaves them alone.
+inline void RaiseNextNumber_G(int& next, int used) {
+    if (used >= next && used < std::numeric_limits<int>::max()) next = used + 1;
+}
+
 // The OpenAccess libraries of one kind, as a list in the database's directory names them, and an index of their cells.
 //
 // What always holds: cells in the index belong to the libraries here; a cell whose name is released is not found by
@@ -45,8 +50,8 @@ public:
     // False at the first that does not open; then close it. `recover` restores auto-saved data.
     bool Open(OpenMode mode, bool recover);
     bool Close(bool removeAutoSave);  // with the auto-saved list and technology databases; false when one failed
-    bool CanBeDeleted();     // false while anybody has one of its libraries open for writing, or we have any open
-    bool RecoverAutoSave();  // saves what was restored under its own names
+    bool CanBeDeleted() const;  // false while anybody has one of its libraries open for writing, or we have any open
+    bool RecoverAutoSave();     // saves what was restored under its own names
 
     std::unique_ptr<oaLibDefList> GetLibDefList() const;  // as stored; null when it can't be read
     // Makes the members of the list anew from the libraries that hold cells; `skipReleased` leaves out cells without a

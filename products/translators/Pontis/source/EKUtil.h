@@ -26,6 +26,7 @@ void OAStringToValue_G(const oaString& text, Value& value, const Database* datab
 oaString ValueToOAString_G(const Value& value);
 
 // Packed texts. An empty one changes nothing; what is missing in a text stays as it was, but mappings are replaced.
+io::CBlock UnpackOAString_G(const oaString& text);
 void OAStringToIndexMap_G(const oaString& text, base::TwoWayIndexMap& map);
 oaString IndexMapToOAString_G(const base::TwoWayIndexMap& map);
 void OAStringToTransform_G(const oaString& text, VTransformation& transformation);

@@ -19,6 +19,8 @@ public:
     DesignLib& GetDesignLib() const { return mDesignLib; }
     const AString& GetName() const { return mName; }  // as stored
     const AString& GetDirectory() const { return mDirectory; }
+    // Whether it lies elsewhere than in the database's directory under its own name. Such a library is only ever read.
+    bool IsExternal() const;
     oaLib* GetLib() const { return mLib; }  // null while closed
 
     // Loads a cell for each cell view. False when it is open already or doesn't open; once cells are being loaded it
@@ -43,6 +45,7 @@ public:
 private:
     oaScalarName GetOALibName() const;
     bool OpenTech(OpenMode mode, bool recover);
+    void LoadCellViews(const oaCell& cell, OpenMode mode, bool recover);
     oaDesign* OpenDesign(const oaScalarName& cell, const oaScalarName& view, OpenMode mode, bool recover);
 
     DesignLib& mDesignLib;

@@ -1,0 +1,221 @@
+#include "DesignLib.h"
+
+#include <algorithm>
+
+#include "Cell.h"
+#include "Database.h"
+#include "EKUtil.h"
+#include "HandlerSet.h"
+#include "OALibMgr.h"
+#include "plinth/Report.h"
+
+namespace ponx {
+
+namespace {
+
+constexpr char k_File[] = "products/translators/Pontis/source/DesignLib";
+constexpr AssertSource Assert{k_File};
+constinit HandlerSite k_GetICellUniqueName{"ponx::DesignLib::GetICellUniqueName", k_File, 105};
+constinit HandlerSite k_CanBeDeleted{"ponx::DesignLib::CanBeDeleted", k_File, 234};
+constinit HandlerSite k_Close{"ponx::DesignLib::Close", k_File, 554};
+
+constexpr std::wstring_view k_NotInCellNames = L"\\/:*?\"<>|";
+
+bool IsNotInCellNames(wchar_t c) { return k_NotInCellNames.find(c) != k_NotInCellNames.npos; }
+
+struct CloseLib {
+    void operator()(oaLib* lib) const { lib->close(); }
+};
+
+}  // namespace
+
+const wchar_t* DesignLib::GetListName(Kind kind) {
+    constexpr const wchar_t* k_Names[] = {L"padstack.def", L"footprint.def", L"layout.def"};
+    return k_Names[kind];
+}
+
+const wchar_t* DesignLib::GetNamePrefix(Kind kind) {
+    constexpr const wchar_t* k_Prefixes[] = {L"padstack", L"footprint", L"layout"};
+    return k_Prefixes[kind];
+}
+
+DesignLib::DesignLib(Database& database, const AString& listPath, Kind kind)
+    : mDatabase(database), mPath(listPath), mKind(kind) {}
+
+DesignLib::~DesignLib() = default;
+
+OALibMgr* DesignLib::AddOALib(const AString& name, const AString& directory) {
+    const auto [entry, isNew] = mLibByNameMap.try_emplace(name);
+    if (!Assert(isNew, "lib with this name already exist.")) return nullptr;
+    entry->second = std::make_unique<OALibMgr>(*this, name, directory);
+    int number;
+    if (name.Mid(AString(GetNamePrefix(mKind)).size()).IsNumber(number)) RaiseNextNumber_G(mNextLibNumber, number);
+    return entry->second.get();
+}
+
+OALibMgr* DesignLib::FindOALib(const AString& name) const {
+    const auto found = mLibByNameMap.find(name);
+    return found == mLibByNameMap.end() ? nullptr : found->second.get();
+}
+
+AString DesignLib::GetNextLibName() const {
+    return AString::Format(L"%s%d", AString(GetNamePrefix(mKind)), mNextLibNumber);
+}
+
+bool DesignLib::Open(OpenMode mode, bool recover) {
+    const std::unique_ptr<oaLibDefList> list = GetLibDefList();
+    if (!list) return false;
+    for (const oaLibDef& def : list->members) {
+        const AString name(def.name, i18n::kUTF8);
+        OALibMgr* lib = FindOALib(name);
+        if (!lib && IsAbsolutePath_G(def.path) && oaLib::exists(def.path))
+            lib = AddOALib(name, AString(def.path, i18n::kUTF8));
+        if (!lib) continue;
+        if (!(lib->IsExternal() ? lib->Open(kRead, false) : lib->Open(mode, recover))) return false;
+    }
+    for (const Cell* cell : GetLoadedCells()) Assert(cell->GetUId() >= 0, "dsgnuid >= 0");
+    return true;
+}
+
+bool DesignLib::Close(bool removeAutoSave) {
+    if (removeAutoSave) {
+        Guarded(k_Close, false, [&] { return LFN_Delete(mDatabase.GetDirectory() + GetListName(mKind) + L"+"); });
+    }
+    bool isClosed = true;
+    for (const auto& [name, lib] : mLibByNameMap) isClosed &= lib->Close(removeAutoSave);
+    return isClosed;
+}
+
+bool DesignLib::CanBeDeleted() const {
+    return Guarded(k_CanBeDeleted, false, [&] {
+        const std::unique_ptr<oaLibDefList> list = GetLibDefList();
+        if (!list) return !LFN_Exists(mPath);
+        for (const oaLibDef& def : list->members) {
+            const oaScalarName openedName = mDatabase.GetOALibName(def.name);
+            if (oaLib::find(openedName)) return false;
+            const oaString folder =
+                IsAbsolutePath_G(def.path)
+                    ? oaString()
+                    : AStringToOAString_G(LongFileName(AString(list->getFullPath(), i18n::kUTF8)).DirPath());
+            const std::unique_ptr<oaLib, CloseLib> lib(oaLib::open(openedName, folder + def.path));
+            if (!lib) continue;
+            try {
+                oaTech::open(lib.get(), 'r')->close();
+            } catch (const oaException&) {
+                continue;  // without a readable technology database nobody works with it
+            }
+            oaTech::open(lib.get(), 'a')->close();  // throws while another process writes
+        }
+        return true;
+    });
+}
+
+bool DesignLib::RecoverAutoSave() {
+    return std::ranges::all_of(mLibByNameMap, [](const auto& entry) { return entry.second->RecoverAutoSave(); });
+}
+
+std::unique_ptr<oaLibDefList> DesignLib::GetLibDefList() const { return oaLibDefList::get(AStringToOAString_G(mPath)); }
+
+void DesignLib::WriteLibDefList(oaLibDefList& list, bool skipReleased) const {
+    list.members.clear();
+    for (const auto& [name, lib] : mLibByNameMap) {
+        if (!lib->HasLiveCells(skipReleased)) continue;
+        list.members.push_back(
+            {AStringToOAString_G(name), AStringToOAString_G(lib->IsExternal() ? lib->GetDirectory() : name)});
+    }
+}
+
+void DesignLib::AddCell(Cell& cell) {
+    const AString& name = cell.GetName();
+    if (!Assert(!name.empty(), "!name.empty()")) return;
+    mCellByNameMap[name] = &cell;
+    const int dsgnuid = cell.GetUId();
+    if (dsgnuid < 0) return;
+    Cell*& entry = mCellByUIdMap[dsgnuid];
+    Assert(!entry, "mCellByUIdMap.find(dsgnuid) == mCellByUIdMap.end()");
+    entry = &cell;
+    RaiseNextNumber_G(mNextCellUId, dsgnuid);
+}
+
+bool DesignLib::RemoveCell(Cell& cell) {
+    if (!cell.GetLayoutView()) return false;
+    const auto found = mCellByUIdMap.find(cell.GetUId());
+    if (Assert(found != mCellByUIdMap.end(), "Cell not in by id map.") && found->second == &cell)
+        mCellByUIdMap.erase(found);
+    return SetCellNameReleased(cell, true);
+}
+
+Cell* DesignLib::FindCell(const AString& name) const {
+    const auto found = mCellByNameMap.find(name);
+    return found == mCellByNameMap.end() ? nullptr : found->second;
+}
+
+Cell* DesignLib::GetFirstCell() const { return mCellByNameMap.empty() ? nullptr : mCellByNameMap.begin()->second; }
+
+std::vector<Cell*> DesignLib::GetLoadedCells() const {
+    std::vector<Cell*> cells;
+    for (const auto& [name, cell] : mCellByNameMap) cells.push_back(cell);
+    for (const auto& [name, lib] : mLibByNameMap) {
+        for (const std::unique_ptr<Cell>& cell : lib->GetCells()) {
+            if (FindCell(cell->GetName()) != cell.get()) cells.push_back(cell.get());
+        }
+    }
+    std::erase_if(cells,
+                  [](const Cell* cell) { return !cell->GetLayoutView() || !cell->GetLayoutView()->GetDesign(); });
+    return cells;
+}
+
+Cell* DesignLib::GetCell(AString name, bool create, bool failIfExists) const {
+    if (mKind == kPadstack) return GetFirstCell();
+    for (int number = 0; name.empty(); ++number) {
+        const AString candidate = AString::Format(L"TOVCELLAUTONAME%d", number);
+        if (!FindCell(candidate)) name = candidate;
+    }
+    Cell* cell = FindCell(name);
+    if (cell ? failIfExists : create && !IsValidCellName(name)) throw tov::Exception{L"Design with this name exists."};
+    Assert(cell || !create, "0");
+    return cell;
+}
+
+bool DesignLib::RenameCell(Cell& cell, const AString& name) {
+    if (!cell.GetLayoutView()) return false;
+    if (cell.GetName().CompareNoCase(name) == 0) return true;
+    const bool wasReleased = cell.IsNameReleased();
+    cell.SetNameReleased(true);
+    cell.mName = name;
+    if (!wasReleased) cell.SetNameReleased(false);
+    return true;
+}
+
+bool DesignLib::SetCellNameReleased(Cell& cell, bool release) {
+    if (!release) return mCellByNameMap.try_emplace(cell.GetName(), &cell).first->second == &cell;
+    if (FindCell(cell.GetName()) == &cell) {
+        mCellByNameMap.erase(cell.GetName());
+        mNextNumbers.clear();  // the name may be one of them
+    }
+    return true;
+}
+
+bool DesignLib::IsValidCellName(const AString& name) const {
+    return mKind != kLayout || (!name.empty() && std::ranges::none_of(std::wstring_view(name), IsNotInCellNames));
+}
+
+AString DesignLib::MakeValidCellName(const AString& name) const {
+    std::wstring valid{std::wstring_view(name)};
+    if (mKind == kLayout) std::ranges::replace_if(valid, IsNotInCellNames, L'_');
+    return valid;
+}
+
+AString DesignLib::GetICellUniqueName(const AString& base) const {
+    return Guarded(k_GetICellUniqueName, base, [&] { return MakeFreeCellName(base.empty() ? L"tovcell" : base, 1); });
+}
+
+AString DesignLib::MakeFreeCellName(const AString& base, int firstNumber) const {
+    const auto getName = [&](int number) { return AString::Format(L"%s_%d", base, number); };
+    if (firstNumber == 0 && !FindCell(getName(0))) return getName(0);
+    int& number = mNextNumbers.try_emplace(base, 1).first->second;
+    while (FindCell(getName(number))) ++number;
+    return getName(number);
+}
+
+}  // namespace ponx

@@ -1,0 +1,81 @@
+#include "Pontis.h"
+
+#include <filesystem>
+#include <system_error>
+
+#include "Database.h"
+#include "HandlerSet.h"
+#include "openaccess/oaStartUp.h"
+#include "plinth/Files.h"
+
+namespace ponx {
+
+namespace {
+
+Pontis sPontis;
+bool sOAInitialized = false;
+
+constexpr char k_File[] = "products/translators/Pontis/source/Pontis";
+constinit HandlerSite k_Translate{"Pontis::Translate", k_File, 500};
+constinit HandlerSite k_ProbeDaemon{"Pontis::InitOA", k_File, 416};
+constinit HandlerSite k_InitOA{"Pontis::InitOA", k_File, 460};
+
+// Another working directory, until the end of the scope.
+class WorkingDirectory {
+public:
+    explicit WorkingDirectory(const std::filesystem::path& directory)
+        : m_Previous(std::filesystem::current_path(m_Error)) {
+        if (!m_Error) std::filesystem::current_path(directory, m_Error);
+    }
+    ~WorkingDirectory() {
+        if (!m_Previous.empty()) std::filesystem::current_path(m_Previous, m_Error);
+    }
+    WorkingDirectory(const WorkingDirectory&) = delete;
+    WorkingDirectory& operator=(const WorkingDirectory&) = delete;
+
+private:
+    std::error_code m_Error;
+    std::filesystem::path m_Previous;
+};
+
+// Starts the program that locks files for all processes of this machine, unless one answers. It lies beside the host.
+bool EnsureLockDaemon() {
+    constexpr int k_Port = 16725;
+    if (!OpenAccess_4::oaClientSocket().connect(OpenAccess_4::oaSocket::getHostName(), k_Port))
+        OpenAccess_4::oaStartDaemon("oaFSLockD.exe");
+    return true;
+}
+
+}  // namespace
+
+MessageSink* GetMessageSink() { return sPontis.GetSink(); }
+
+bool Pontis::Translate(tovkern::IDatabase* host, const AString& path, MessageSink* sink) {
+    if (!sink) return false;
+    mSink = sink;
+    return Guarded(k_Translate, false, [&] {
+        InitOA();  // when it fails, so does the opening
+        Database database(host, path);
+        const bool isOpen = database.Open(kRead);
+        database.Close();
+        return isOpen;
+    });
+}
+
+bool Pontis::InitOA() {
+    if (sOAInitialized) return true;
+    const LongFileName program = GetProgramFile();
+    return Guarded(k_InitOA, false, [&] {
+        if (!LFN_Exists(program)) return false;
+        {
+            const WorkingDirectory besideProgram(LongFileName(program.DirPath()).GetNative());
+            Guarded(k_ProbeDaemon, false, EnsureLockDaemon);
+        }
+        OpenAccess_4::oaDesignInit();  // defines the schema too
+        return sOAInitialized = true;
+    });
+}
+
+}  // namespace ponx
+
+IPontis* DllGetPontisInterface() { return &ponx::sPontis; }

@@ -1,0 +1,41 @@
+#include "View.h"
+
+#include "HandlerSet.h"
+#include "openaccess/oaLib.h"
+#include "plinth/Files.h"
+
+namespace ponx {
+
+namespace {
+
+constexpr char k_File[] = "products/translators/Pontis/source/View";
+constinit HandlerSite k_Destroy{"ponx::View::Destroy", k_File, 22};
+constinit HandlerSite k_CleanAutoSaveFile{"ponx::View::CleanAutoSaveFile", k_File, 59};
+
+}  // namespace
+
+bool View::Destroy() {
+    if (!mDesign) return true;
+    return Guarded(k_Destroy, false, [&] {
+        mDesign->close();
+        mDesign = nullptr;
+        return true;
+    });
+}
+
+bool View::CleanAutoSaveFile() {
+    if (!mDesign) return false;
+    return Guarded(k_CleanAutoSaveFile, false, [&] {
+        const oaString path = mDesign->getLib()->getFullPath() + "/" + mDesign->getCellName() + "/" +
+                              mDesign->getViewName() + "/layout.oa+";
+        const LongFileName file(AString(path, i18n::kUTF8));
+        LFN_Delete(file);
+        return !LFN_Exists(file);
+    });
+}
+
+LayoutView::LayoutView(Cell& cell, oaDesign* design) : View(cell, design) {
+    if (design) design::mTOVMgr.set(design, this);
+}
+
+}  // namespace ponx
