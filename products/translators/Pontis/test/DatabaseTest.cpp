@@ -1,0 +1,456 @@
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <optional>
+
+#include "Cell.h"
+#include "HandlerSet.h"
+#include "OALibMgr.h"
+#include "StoredDatabase.h"
+
+namespace ponx {
+
+namespace fs = std::filesystem;
+using testing::AnyOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+// Another process that has a library open for writing, until the end of the scope.
+class Writer {
+public:
+    explicit Writer(const fs::path& library) {
+        int ready[2];
+        if (pipe(ready)) throw std::runtime_error("no pipe");
+        m_Child = fork();
+        if (!m_Child) {
+            oaLib* lib = oaLib::open("writer", library.string());
+            const char isLocked = lib && lib->getAccess('a');
+            if (write(ready[1], &isLocked, 1) == 1) pause();
+            _exit(0);
+        }
+        char isLocked = 0;
+        if (read(ready[0], &isLocked, 1) != 1 || !isLocked) ADD_FAILURE() << "the library is not locked";
+        for (const int end : ready) close(end);
+    }
+    ~Writer() {
+        kill(m_Child, SIGKILL);
+        waitpid(m_Child, nullptr, 0);
+    }
+
+private:
+    pid_t m_Child;
+};
+
+}  // namespace
+
+// --- Opening
+
+struct Opening {
+    const char* name;
+    void (*change)(StoredDatabase&);  // what is special about the database
+    OpenMode mode, result;
+    std::string hostCells, messages;
+    std::vector<std::string> asserts = {};
+    std::string path = "TMP/db/";
+};
+void PrintTo(const Opening& opening, std::ostream* out) { *out << opening.name; }
+
+class OpeningTest : public StoredDatabase, public testing::WithParamInterface<Opening> {};
+
+TEST_P(OpeningTest, GivesHostCellsAndMessages) {
+    AddLibrary("footprint1", {{"u1", 8}});
+    AddLibrary("layout1", {{"board", 3, "Main board"}, {"panel"}});
+    WriteList("footprint.def", {{"footprint1", "footprint1"}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    GetParam().change(*this);
+    std::string path = GetParam().path;
+    if (path.starts_with("TMP")) path.replace(0, 3, folder.string());
+    const std::vector<std::string> files = GetFiles();
+
+    Database database(&host, AString(path, i18n::kUTF8));
+    EXPECT_EQ(database.Open(GetParam().mode), GetParam().result != kClosed);
+    EXPECT_EQ(database.GetOpenMode(), GetParam().result);
+    database.Close();
+    EXPECT_EQ(GetHostText(), "host 4.5\n" + GetParam().hostCells);
+    EXPECT_EQ(TakeMessages(), GetParam().messages);
+    EXPECT_EQ(asserts, GetParam().asserts);
+    EXPECT_EQ(GetFiles(), files);
+}
+
+constexpr char k_Footprint[] = "cell 8 \"u1\" readonly=true\n";
+const std::string k_All = std::string(k_Footprint) + "cell 3 \"Main board\"\ncell 9 \"panel\"\n";
+const std::string k_Error = "error products/translators/Pontis/source/";
+const std::string k_NoDatabase = k_Error +
+                                 "Database:310: ponx::Database::Open error: tovkern::Exception There is no valid tov "
+                                 "located at ";
+
+INSTANTIATE_TEST_SUITE_P(
+    , OpeningTest,
+    testing::Values(
+        Opening{"Whole", [](StoredDatabase&) {}, kRead, kRead, k_All, ""},
+        Opening{"ForWriting", [](StoredDatabase&) {}, kWrite, kWrite, k_All, ""},
+        Opening{"PathWithoutSeparator", [](StoredDatabase&) {}, kRead, kRead, k_All, "", {}, "TMP/db"},
+        Opening{"PathWithBackslashes", [](StoredDatabase&) {}, kRead, kRead, k_All, "", {}, "TMP\\db\\"},
+        Opening{"EmptyPath", [](StoredDatabase&) {}, kRead, kClosed, "", k_NoDatabase + ".\n", {}, ""},
+        Opening{"NoLayouts", [](StoredDatabase& stored) { fs::remove(stored.directory / "layout.def"); }, kRead,
+                kClosed, "", k_NoDatabase + "TMP/db/.\n"},
+        Opening{"NoFootprints", [](StoredDatabase& stored) { fs::remove(stored.directory / "footprint.def"); }, kRead,
+                kRead, "cell 3 \"Main board\"\ncell 4 \"panel\"\n", ""},
+        Opening{"OtherLibrariesAreLayouts",
+                [](StoredDatabase& stored) {
+                    stored.AddLibrary("padstack1", {{"pads", 5}});
+                    stored.WriteList("layout.def", {{"padstack1", "padstack1"}});
+                },
+                kRead, kRead, std::string(k_Footprint) + "cell 5 \"pads\"\n", ""},
+        Opening{"DamagedList", [](StoredDatabase& stored) { stored.WriteFile(stored.directory / "layout.def", "?"); },
+                kRead, kClosed, k_Footprint, ""},
+        Opening{
+            "DamagedDesign",
+            [](StoredDatabase& stored) { stored.WriteFile(stored.directory / "layout1/panel/layout/layout.oa", "?"); },
+            kRead, kClosed, std::string(k_Footprint) + "cell 3 \"Main board\"\n",
+            k_Error +
+                "OALibMgr:201: ponx::OALibMgr::Open error: oaException 7: 'TMP/db/layout1/panel/layout/layout.oa' "
+                "is too short. (last OS error: 0)\n"},
+        Opening{
+            "DamagedSettings", [](StoredDatabase& stored) { stored.WriteFile(stored.directory / ".config", "{"); },
+            kRead, kClosed, "",
+            k_Error + "Database:310: ponx::Database::Open error: The text of the file is damaged: TMP/db/.config\n"},
+        Opening{"DamagedTechnology",
+                [](StoredDatabase& stored) { stored.WriteFile(stored.directory / "layout1/tech.db", "?"); }, kWrite,
+                kClosed, std::string(k_Footprint) + k_Footprint, ""},
+        Opening{"NoTechnology",
+                [](StoredDatabase& stored) { fs::remove(stored.directory / "layout1/tech.db"); },
+                kRead,
+                kRead,
+                k_All,
+                "",
+                {"Tech db doesn't exist."}},
+        Opening{"ViewsThatAreNotRead",
+                [](StoredDatabase& stored) {
+                    fs::create_directories(stored.directory / "layout1/empty/layout");
+                    fs::rename(stored.directory / "layout1/panel/layout",
+                               stored.directory / "layout1/panel/a_tov_flat");
+                },
+                kRead, kRead, std::string(k_Footprint) + "cell 3 \"Main board\"\n", ""},
+        Opening{
+            "UnlistedLibrariesAndMissingOnes",
+            [](StoredDatabase& stored) {
+                stored.AddLibrary("layout2", {{"other"}});
+                stored.WriteList("layout.def", {{"layout1", "layout1"}, {"..", ".."}, {"layout3", "/nowhere/layout3"}});
+            },
+            kRead, kRead, k_All, ""},
+        Opening{
+            "NamesThatCollide",
+            [](StoredDatabase& stored) {
+                stored.AddLibrary(
+                    "layout2",
+                    {{"BOARD"}, {"Panel"}, {"c", 20, "panel"}, {"d", 21, "a/b"}, {"e", 22, "A_B"}, {"f", 23, "a:b"}});
+                stored.WriteList("layout.def", {{"layout1", "layout1"}, {"layout2", "layout2"}});
+            },
+            kRead, kRead,
+            k_All + "cell 10 \"BOARD\"\ncell 11 \"Panel_0\"\ncell 20 \"panel\"\ncell 21 \"a_b\"\n"
+                    "cell 22 \"A_B\"\ncell 23 \"a_b_0\"\n",
+            ""},
+        Opening{"HostThatRefusesCells",
+                [](StoredDatabase& stored) { stored.host.refuse = [](std::string_view, int id) { return id == 3; }; },
+                kRead, kRead, std::string(k_Footprint) + "cell 9 \"panel\"\n", ""}),
+    [](const auto& param) { return std::string(param.param.name); });
+
+class DatabaseTest : public StoredDatabase {
+public:
+    DatabaseTest() { database.emplace(&host, GetPath()); }
+    DesignLib& Layouts() { return *database->GetDesignLib(DesignLib::kLayout); }
+
+    std::optional<Database> database;
+};
+
+TEST_F(DatabaseTest, FallsBackToReadingWhatAnotherProcessWrites) {
+    AddLibrary("layout1", {{"board", 3}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    const Writer writer(directory / "layout1");
+    EXPECT_TRUE(database->Open(kWrite));
+    EXPECT_EQ(database->GetOpenMode(), kRead);
+    EXPECT_FALSE(Layouts().RecoverAutoSave());  // nothing can be saved
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"board\"\n");
+    EXPECT_THAT(TakeMessages(),
+                StartsWith(k_Error + "OALibMgr:320: ponx::OALibMgr::RecoverAutoSave error: oaException 5"));
+}
+
+TEST_F(DatabaseTest, OnlyReadsLibrariesElsewhere) {
+    const fs::path outside = folder / "outside";
+    AddLibrary(outside.string(), {{"part", 4}});
+    AddLibrary("layout1", {{"board", 3}});
+    WriteList("layout.def", {{"..", outside.string()}, {"layout1", "layout1"}});
+    WriteFile(outside / "tech.db+");
+    WriteFile(directory / "layout1/tech.db+");
+    WriteFile(directory / "layout.def+");
+    ASSERT_TRUE(database->Open(kWrite));
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 4 \"part\"\ncell 3 \"board\"\n");
+    OALibMgr* external = Layouts().FindOALib(L"..");
+    EXPECT_THROW(external->GetCells().front()->GetLayoutView()->GetDesign()->save(), oaException);
+
+    oaLibDefList list((directory / "layout.def").string());
+    Layouts().WriteLibDefList(list, false);
+    ASSERT_EQ(list.members.size(), 2u);
+    EXPECT_EQ(list.members[0].path, outside.string());
+    EXPECT_EQ(list.members[1].path, "layout1");
+
+    EXPECT_TRUE(Layouts().Close(true));
+    EXPECT_TRUE(fs::exists(outside / "tech.db+"));
+    EXPECT_FALSE(fs::exists(directory / "layout1/tech.db+"));
+    EXPECT_FALSE(fs::exists(directory / "layout.def+"));
+
+    EXPECT_FALSE(external->Destroy());
+    EXPECT_TRUE(fs::exists(outside / "part/layout/layout.oa"));
+    EXPECT_FALSE(Layouts().FindCell(L"part"));
+    EXPECT_TRUE(Layouts().FindOALib(L"layout1")->Destroy());
+    EXPECT_FALSE(fs::exists(directory / "layout1"));
+    EXPECT_TRUE(fs::exists(directory / "layout.def"));
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+TEST_F(DatabaseTest, ContainsOnlyWhatReallyLiesInItsDirectory) {
+    const fs::path outside = folder / "outside";
+    fs::create_directories(outside / "inner");
+    fs::create_directories(directory / "layout1");
+    fs::create_directory_symlink(outside, directory / "link");
+    const std::pair<fs::path, bool> cases[] = {
+        {directory / "layout1", true},
+        {directory / "layout1/", true},
+        {directory / "layout1/tech.db+", true},
+        {directory / "new", true},
+        {directory / "link", true},  // deleting it deletes the link
+        {directory / "link/inner", false},
+        {directory, false},
+        {directory / "", false},
+        {directory / ".", false},
+        {directory / "..", false},
+        {directory / "layout1/..", false},
+        {directory / "layout1/../../outside", false},
+        {folder / "db2", false},
+        {outside, false},
+        {"", false},
+    };
+    for (const auto& [path, isInside] : cases) EXPECT_EQ(database->Contains(ToText(path)), isInside) << path;
+    EXPECT_FALSE(Database(&host, L"").Contains(ToText(directory / "layout1")));
+}
+
+// --- Housekeeping
+
+TEST_F(DatabaseTest, DeletesItsContentsAndNothingElse) {
+    for (const char* file : {"outside/file", "sibling", "db/layout.def", "db/layout1/tech.db", "db/Lock"})
+        WriteFile(folder / file);
+    fs::create_directory(directory / "lock");
+    fs::create_directory_symlink(folder / "outside", directory / "link");
+    EXPECT_FALSE(Database::HoldsOnlyLock(GetPath()));
+    EXPECT_TRUE(Database(&host, ToText(directory)).Delete());
+    EXPECT_THAT(GetFiles(), ElementsAre("db", "db/lock", "outside", "outside/file", "sibling"));
+    EXPECT_TRUE(Database::HoldsOnlyLock(ToText(directory)));
+    EXPECT_FALSE(Database::HoldsOnlyLock(ToText(folder / "missing")));
+    EXPECT_FALSE(Database(&host, L"").Delete());
+}
+
+TEST_F(DatabaseTest, CleansLockFilesBelowADirectory) {
+    for (const char* file :
+         {"db/a.cdslck", "db/b/c/B.CDSLCK", "db/b/cdslck.txt", "db/d.cdslck/layout.oa", "x.cdslck", "outside/y.cdslck"})
+        WriteFile(folder / file);
+    fs::create_directory_symlink(folder / "outside", directory / "link");
+    fs::create_directory_symlink(directory, directory / "b/loop");
+    EXPECT_TRUE(Database::CleanLockFiles(ToText(directory)));
+    EXPECT_THAT(GetFiles(), ElementsAre("db", "db/b", "db/b/c", "db/b/cdslck.txt", "db/b/loop", "db/d.cdslck",
+                                        "db/d.cdslck/layout.oa", "db/link", "outside", "outside/y.cdslck", "x.cdslck"));
+    EXPECT_TRUE(Database::CleanLockFiles(ToText(folder / "missing")));
+    EXPECT_FALSE(Database::CleanLockFiles(L""));
+}
+
+TEST_F(DatabaseTest, CanDeleteLibrariesThatNobodyUses) {
+    const fs::path list = directory / "layout.def";
+    const DesignLib lib(*database, ToText(list), DesignLib::kLayout);
+    EXPECT_TRUE(lib.CanBeDeleted());  // no list, no library
+    WriteFile(list, "?");
+    EXPECT_FALSE(lib.CanBeDeleted());
+
+    AddLibrary("layout1", {});
+    AddLibrary("layout2", {});
+    WriteList("layout.def",
+              {{"missing", "missing"}, {"layout1", "layout1"}, {"layout2", (directory / "layout2").string()}});
+    for (int time = 0; time < 2; ++time) EXPECT_TRUE(lib.CanBeDeleted());
+    EXPECT_EQ(TakeMessages(), "");
+    {
+        const Writer writer(directory / "layout2");
+        EXPECT_FALSE(lib.CanBeDeleted());
+        EXPECT_THAT(TakeMessages(),
+                    StartsWith(k_Error + "DesignLib:234: ponx::DesignLib::CanBeDeleted error: oaException 6"));
+    }
+    ASSERT_TRUE(database->Open(kRead));
+    EXPECT_FALSE(lib.CanBeDeleted());
+    database->Close();
+    EXPECT_TRUE(lib.CanBeDeleted());
+}
+
+TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
+    {
+        const Library stored(directory / "layout1", {{"board", 3, "old"}, {"panel", 4, "unchanged"}});
+        oaDesign* board = stored.GetDesign("board");
+        design::mTOVName.set(board, "new");
+        board->save(oaSaveRecoverType::autoSave);
+        oaLayer::create(stored.tech, 1, "TOP");
+        stored.tech->save(oaSaveRecoverType::autoSave);
+    }
+    WriteList("layout.def+", {{"layout1", "layout1"}});
+    EXPECT_FALSE(database->OpenDesignLibs(kWrite, true));  // not all lists were saved
+    for (const char* list : {"padstack.def+", "footprint.def+"}) WriteList(list, {});
+    ASSERT_TRUE(database->OpenDesignLibs(kWrite, true));
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"new\"\ncell 4 \"unchanged\"\n");
+
+    EXPECT_TRUE(Layouts().RecoverAutoSave());
+    EXPECT_TRUE(Layouts().FindCell(L"new")->GetLayoutView()->CleanAutoSaveFile());
+    EXPECT_TRUE(Layouts().Close(true));
+    EXPECT_FALSE(Layouts().FindCell(L"new")->GetLayoutView()->CleanAutoSaveFile());  // no design any more
+    EXPECT_THAT(GetFiles(),
+                Not(Contains(AnyOf(EndsWith("tech.db+"), EndsWith("layout.oa+"), EndsWith("layout.def+")))));
+
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    ASSERT_TRUE(database->Open(kRead));
+    EXPECT_TRUE(Layouts().FindCell(L"new"));
+    EXPECT_EQ(oaTech::find(Layouts().FindOALib(L"layout1")->GetLib())->getLayers().getCount(), 1u);
+
+    database->Close();
+    WriteList("layout.def+", {{"layout1", "layout1"}});
+    EXPECT_FALSE(database->OpenDesignLibs(kWrite, true));  // the technology database was not saved
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+TEST_F(DatabaseTest, CreatesLibrariesThatOpenLater) {
+    WriteList("layout.def", {});
+    ASSERT_TRUE(database->Open(kWrite));
+    const AString name = Layouts().GetNextLibName();
+    EXPECT_EQ(name, L"layout0");
+    OALibMgr* lib = Layouts().AddOALib(name, database->GetDirectory() + name);
+    ASSERT_TRUE(lib->CreateOALib());
+    EXPECT_FALSE(lib->CreateOALib());
+    oaBlock::create(oaDesign::create(lib->GetLib()->getName(), "c", "layout"), 1000, 0);
+    lib->CreateCell(L"c", oaDesign::find(lib->GetLib()->getName(), "c", "layout"));
+    EXPECT_TRUE(Layouts().RecoverAutoSave());
+    oaLibDefList list((directory / "layout.def").string());
+    Layouts().WriteLibDefList(list, true);
+    list.save();
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_FALSE(Layouts().AddOALib(name, L"elsewhere"));
+    EXPECT_THAT(asserts, ElementsAre("lib with this name already exist."));
+    OALibMgr* same = Layouts().AddOALib(L"layout1", database->GetDirectory() + name);
+    EXPECT_FALSE(same->CreateOALib());
+    EXPECT_THAT(TakeMessages(), StartsWith(k_Error + "OALibMgr:56: ponx::OALibMgr::CreateOALib error: oaException 2"));
+    database->Close();
+
+    ASSERT_TRUE(database->Open(kRead));
+    EXPECT_TRUE(Layouts().FindCell(L"c"));
+}
+
+// --- Names and numbers
+
+TEST_F(DatabaseTest, KeepsTheLibrariesOfSeveralDatabasesApart) {
+    AddLibrary("layout1", {{"board", 3}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    Database second(&host, GetPath());
+    EXPECT_TRUE(database->Open(kRead));
+    EXPECT_TRUE(second.Open(kRead));
+    EXPECT_EQ(second.GetId(), database->GetId() + 1);
+    const oaScalarName opened = second.GetOALibName("layout1");
+    EXPECT_EQ(opened, std::to_string(second.GetId()) + "_layout1");
+    EXPECT_EQ(second.GetLibNameFromOA(opened), "layout1");
+    EXPECT_EQ(database->GetLibNameFromOA(opened), opened);
+    EXPECT_EQ(Database::FindById(second.GetId()), &second);
+    EXPECT_EQ(Database::FindByPath(GetPath().ToUpper()), &*database);
+    database.reset();
+    EXPECT_EQ(Database::FindByPath(GetPath()), &second);
+    EXPECT_TRUE(oaLib::find(opened));
+}
+
+TEST_F(DatabaseTest, ReadsTheHighestAttributeIds) {
+    EXPECT_THAT(database->GetMaxAttributeIds(), ElementsAre(16, 1, 5));
+    WriteFile(directory / ".config",
+              "ProdPropMaxAttrId{1=7 abc=9 -1=2 70000=1 2000000000=1 4=3 f(1) 5=2000000000 3=\"x\"} Other{0=1}");
+    database->ReadConfig();
+    EXPECT_THAT(database->GetMaxAttributeIds(), ElementsAre(16, 7, 5, -1, 3, 65535));
+}
+
+TEST_F(DatabaseTest, DecodesTextAsTheHostStoredIt) {
+    refhost::Database older(2, 2);
+    EXPECT_EQ(database->DecodeOAString("\xC3\xA4"), L"\u00E4");
+    EXPECT_EQ(Database(&older, GetPath()).DecodeOAString("\xC3\xA4"), L"\u00C3\u00A4");
+    EXPECT_EQ(DecodeOAString_G("\xE4", nullptr), L"\u00E4");
+    EXPECT_THAT(asserts, ElementsAre("version based decoding failed due to null object"));
+}
+
+TEST_F(DatabaseTest, CountsLibrariesCellsAndIds) {
+    AddLibrary("layout12", {{"cell3", 2147483647}, {"cell12", 6}, {"cellar", 6}, {"cell2147483647", 5}});
+    for (const char* name : {"layout7", "abcdef13", "layout2147483647", "layout-1"})
+        fs::create_directory(directory / name);
+    WriteList("layout.def", {{"layout12", "layout12"}});
+    ASSERT_TRUE(database->Open(kRead));
+    EXPECT_EQ(Layouts().GetNextLibName(), L"layout14");
+    EXPECT_EQ(Layouts().GetNextCellUId(), 7);
+    EXPECT_EQ(Layouts().FindOALib(L"layout12")->GetNextCellNumber(), 13);
+
+    // Two cells have the id 6: the later one is found, and stays when the other goes.
+    EXPECT_THAT(asserts, ElementsAre("mCellByUIdMap.find(dsgnuid) == mCellByUIdMap.end()"));
+    EXPECT_TRUE(Layouts().RemoveCell(*Layouts().FindCell(L"cell12")));
+    EXPECT_TRUE(Layouts().RemoveCell(*Layouts().FindCell(L"cellar")));
+    EXPECT_EQ(asserts.size(), 1u);
+}
+
+TEST_F(DatabaseTest, NamesCells) {
+    AddLibrary("layout1", {{"x"}, {"X_2"}, {"x_1"}, {"Top"}, {"same", 20, "top"}});
+    AddLibrary("footprint1", {{"u"}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    WriteList("footprint.def", {{"footprint1", "footprint1"}});
+    ASSERT_TRUE(database->Open(kRead));
+    DesignLib& lib = Layouts();
+    const auto getNames = [&] {
+        std::string names;
+        for (const Cell* cell : lib.GetLoadedCells()) names += cell->GetName().UTF8() + " ";
+        return names;
+    };
+    EXPECT_EQ(getNames(), "top x x_1 X_2 Top ");  // the last lost its name to the first
+
+    EXPECT_EQ(lib.GetICellUniqueName(L"x"), L"x_3");
+    EXPECT_EQ(lib.GetICellUniqueName(L"y"), L"y_1");
+    EXPECT_EQ(lib.GetICellUniqueName(L""), L"tovcell_1");
+
+    Cell& x = *lib.FindCell(L"x_1");
+    EXPECT_TRUE(x.SetName(L"X_1"));
+    EXPECT_EQ(x.GetName(), L"x_1");  // only the case is new
+    EXPECT_TRUE(x.SetName(L"free"));
+    EXPECT_EQ(lib.FindCell(L"FREE"), &x);
+    EXPECT_EQ(lib.GetICellUniqueName(L"x"), L"x_1");
+
+    EXPECT_FALSE(x.SetName(L"a/b"));
+    EXPECT_EQ(TakeMessages(),
+              "warning products/translators/Pontis/source/Cell:529: ponx::Cell::SetName warning: "
+              "tovkern::Exception Design with this name exists.\n");
+    EXPECT_TRUE(database->GetDesignLib(DesignLib::kFootprint)->FindCell(L"u")->SetName(L"a/b"));
+
+    EXPECT_TRUE(x.SetName(L"TOP"));  // taken, so it can't be found
+    EXPECT_TRUE(x.IsNameReleased());
+    EXPECT_NE(lib.FindCell(L"top"), &x);
+    EXPECT_FALSE(x.SetNameReleased(false));
+    EXPECT_TRUE(lib.FindCell(L"top")->SetNameReleased(true));
+    EXPECT_TRUE(x.SetNameReleased(false));
+    EXPECT_EQ(lib.FindCell(L"top"), &x);
+
+    EXPECT_EQ(lib.GetCell(L"top", false, false), &x);
+    EXPECT_EQ(lib.GetCell(L"", false, true), nullptr);
+    EXPECT_THROW(lib.GetCell(L"top", false, true), tov::Exception);
+    EXPECT_THROW(lib.GetCell(L"a:b", true, false), tov::Exception);
+    EXPECT_EQ(lib.GetCell(L"new", true, false), nullptr);
+    EXPECT_THAT(asserts, ElementsAre("0"));
+}
+
+}  // namespace ponx

@@ -1,0 +1,92 @@
+#include "Pontis.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <fstream>
+
+#include "HandlerSet.h"
+#include "StoredDatabase.h"
+
+namespace ponx {
+
+namespace fs = std::filesystem;
+
+class PontisTest : public StoredDatabase {};
+
+TEST_F(PontisTest, TranslatesAndClosesTheDatabase) {
+    AddLibrary("layout1", {{"board", 3}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    IPontis* translator = DllGetPontisInterface();
+    EXPECT_FALSE(translator->Translate(&host, GetPath(), nullptr));
+    EXPECT_EQ(GetHostText(), "host 4.5\n");
+    EXPECT_EQ(GetMessageSink(), &sink);  // of the call before
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_TRUE(translator->Translate(&host, GetPath(), &sink));
+        EXPECT_FALSE(Database::FindByPath(GetPath()));
+    }
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"board\"\ncell 3 \"board\"\n");
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+// A host of its own, in a folder where the lock daemon does not start; and a relative path, as the working directory
+// must be the same again when the database is opened.
+TEST_F(PontisTest, StartsInAnyDirectoryAndWithoutLockDaemon) {
+    AddLibrary("layout1", {{"board", 3}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    const fs::path programs = LongFileName(GetProgramFile().DirPath()).GetNative();
+    for (const char* name : {"tovhost", "libPontis.so"}) {
+        fs::create_directories(folder / "host");
+        fs::copy_file(programs / name, folder / "host" / name);
+    }
+    WriteFile(folder / "host/oaFSLockD.exe", "no program");
+    const std::string command = "cd '" + folder.string() + "' && host/tovhost db >out 2>err";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    const auto read = [&](const char* file) {
+        std::ostringstream text;
+        text << std::ifstream(folder / file).rdbuf();
+        return text.str();
+    };
+    EXPECT_EQ(read("out"), "host 4.5\ncell 3 \"board\"\n");
+    EXPECT_EQ(read("err"),
+              "error products/translators/Pontis/source/Pontis:416: Pontis::InitOA error: oaException 8: Can't start "
+              "'oaFSLockD.exe': Permission denied (last OS error: 13)\n1 errors, 0 warnings\n");
+}
+
+TEST_F(PontisTest, ReportsEachKindOfException) {
+    static constinit HandlerSite site{"Operation", "File", 7};
+    const auto report = [&](auto exception) {
+        EXPECT_EQ(Guarded(site, -1, [&]() -> int { throw exception; }), -1);
+        return TakeMessages();
+    };
+    EXPECT_EQ(report(oaException(oaError::locked, "Text", 13)),
+              "error File:7: Operation error: oaException 6: Text (last OS error: 13)\n");
+    EXPECT_EQ(report(oaCommon::IException(4, "Text")), "error File:7: Operation error: oaCommon::IException 4: Text\n");
+    EXPECT_EQ(report(tov::Exception{L"\u00E4", 1}), "warning File:7: Operation warning: tovkern::Exception \xC3\xA4\n");
+    EXPECT_EQ(report(tov::Exception{L"Text", 3}), "error File:7: Operation error: tovkern::Exception Text\n");
+    EXPECT_EQ(report(std::runtime_error("Text")), "error File:7: Operation error: Text\n");
+    EXPECT_EQ(report(1), "error File:7: Operation error: unexpected unknown exception type\n");
+    EXPECT_THROW(report(std::bad_alloc()), std::bad_alloc);
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+// The definitions are a storage format, so these stand here once more.
+TEST_F(PontisTest, DefinesStoredPropertiesByOwner) {
+    for (const oaKind kind : {oaKind::design, oaKind::shape, oaKind::net, oaKind::viaDef, oaKind::term, oaKind::via,
+                              oaKind::inst, oaKind::instTerm, oaKind::group}) {
+        const oaAppDef* def = oaAppDef::find("mTOVUId", kind, oaType::intDef);
+        ASSERT_TRUE(def) << int(kind);
+        EXPECT_EQ(def->getIntDefault(), -1);
+    }
+    EXPECT_TRUE(oaAppDef::find("mTOVUId", oaAppObjectDef::get("typePadstackDef"), oaType::intDef));
+    EXPECT_FALSE(oaAppDef::find("mTOVUId", oaAppObjectDef::get("typePoint"), oaType::intDef));
+    EXPECT_FALSE(oaAppDef::find("mTOVUId", oaKind::layer, oaType::intDef));
+    EXPECT_EQ(oaAppDef::find("mTOVScale", oaKind::group, oaType::doubleDef)->getDoubleDefault(), 1.0);
+    EXPECT_EQ(oaAppDef::find("mTOVMiterRatio", oaKind::shape, oaType::doubleDef)->getDoubleDefault(), 0.6);
+    EXPECT_EQ(oaAppDef::find("mTOVShadowWeight", oaKind::inst, oaType::intDef)->getIntDefault(), -15);
+    EXPECT_EQ(oaAppDef::find("mClipPlaneSize", oaKind::group, oaType::doubleDef)->getDoubleDefault(), 0.004);
+    EXPECT_EQ(oaAppDef::find("mTOVArcP3", oaAppObjectDef::get("typePointInfo"), oaType::doubleDef)->getDoubleDefault(),
+              1.7976931348623157e308);
+}
+
+}  // namespace ponx

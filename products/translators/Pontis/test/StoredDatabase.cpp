@@ -1,0 +1,73 @@
+#include "StoredDatabase.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+#include "plinth/Report.h"
+#include "tovkern/IPontis.h"
+
+namespace ponx {
+
+namespace fs = std::filesystem;
+
+StoredDatabase::StoredDatabase() {
+    std::string pattern = (fs::temp_directory_path() / "translatorXXXXXX").string();
+    folder = mkdtemp(pattern.data());
+    directory = folder / "db";
+    fs::create_directory(directory);
+    asserts.clear();
+    AssertHandler_G = [](const char*, int, const char* text, bool*) { asserts.push_back(text); };
+    // Starts OpenAccess, and from now on messages come to our sink.
+    DllGetPontisInterface()->Translate(&host, L"", &sink);
+    sink = refhost::MessageSink();
+}
+
+StoredDatabase::~StoredDatabase() {
+    AssertHandler_G = nullptr;
+    fs::remove_all(folder);
+}
+
+StoredDatabase::Library::Library(const fs::path& path, const std::vector<StoredCell>& cells)
+    : lib(oaLib::create("fixture", path.string())), tech(oaTech::create(lib)) {
+    for (const StoredCell& cell : cells) {
+        oaDesign* design = oaDesign::create(lib->getName(), cell.name, "layout");
+        oaBlock::create(design, 1000, 0);
+        if (cell.uid != -1) design::mTOVUId.set(design, cell.uid);
+        if (!cell.tovName.empty()) design::mTOVName.set(design, cell.tovName);
+        design->save();
+    }
+}
+
+void StoredDatabase::WriteList(const std::string& name, const std::vector<oaLibDef>& members) {
+    oaLibDefList list((directory / name).string());
+    list.members = members;
+    list.save();
+}
+
+void StoredDatabase::WriteFile(const fs::path& file, const std::string& content) {
+    fs::create_directories(file.parent_path());
+    std::ofstream(file, std::ios::binary) << content;
+}
+
+std::string StoredDatabase::GetHostText() const {
+    std::ostringstream text;
+    host.Write(text);
+    return text.str();
+}
+
+std::string StoredDatabase::TakeMessages() {
+    std::string text = std::exchange(sink.text, {});
+    for (size_t at; (at = text.find(folder.string())) != text.npos;) text.replace(at, folder.string().size(), "TMP");
+    return text;
+}
+
+std::vector<std::string> StoredDatabase::GetFiles() const {
+    std::vector<std::string> files;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
+        files.push_back(entry.path().lexically_relative(folder).string());
+    std::ranges::sort(files);
+    return files;
+}
+
+}  // namespace ponx

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "Database.h"
+#include "openaccess/oaLib.h"
+#include "refhost/Database.h"
+
+namespace ponx {
+
+// A temporary folder with a stored database in it, a host, and all that is reported.
+class StoredDatabase : public testing::Test {
+public:
+    StoredDatabase();
+    ~StoredDatabase() override;
+
+    struct StoredCell {
+        std::string name;
+        int uid = -1;
+        std::string tovName = {};
+    };
+    struct Library {  // open for changes until it goes
+        Library(const std::filesystem::path& directory, const std::vector<StoredCell>& cells);
+        ~Library() { lib->close(); }
+        oaDesign* GetDesign(const std::string& cell) const { return oaDesign::find(lib->getName(), cell, "layout"); }
+        oaLib* lib;
+        oaTech* tech;
+    };
+
+    // Makes the library `name` in the database's directory, or elsewhere. Its designs have the view "layout".
+    void AddLibrary(const std::string& name, const std::vector<StoredCell>& cells) { Library(directory / name, cells); }
+    void WriteList(const std::string& name, const std::vector<oaLibDef>& members);
+    void WriteFile(const std::filesystem::path& file, const std::string& content = {});
+
+    AString GetPath() const { return ToText(directory) + L"/"; }  // as hosts pass it
+    static AString ToText(const std::filesystem::path& path) { return {path.string(), i18n::kUTF8}; }
+    std::string GetHostText() const;
+    std::string TakeMessages();                 // with the temporary folder as "TMP"
+    std::vector<std::string> GetFiles() const;  // all below the temporary folder, relative to it
+
+    std::filesystem::path folder;     // temporary
+    std::filesystem::path directory;  // the database's: "db" in `folder`
+    refhost::Database host;
+    refhost::MessageSink sink;
+    inline static std::vector<std::string> asserts;  // their texts
+};
+
+}  // namespace ponx
