@@ -116,11 +116,13 @@ SuccessValue_T<Segment> Box::GetIntersectionWithLine(const Line& l, Unit accurac
 }
 
 // Moves the ends of a piece along their line until they lie within a range of one coordinate, which they then have
-// exactly. None when all of the piece lies outside.
-static bool ClipToRange_F(Segment& piece, double Point::*along, double Point::*across, const Range_T<double>& range) {
+// exactly. None when all of the piece lies outside by more than the tolerance.
+static bool ClipToRange_F(Segment& piece, double Point::*along, double Point::*across, const Range_T<double>& range,
+                          double tolerance) {
     Point ends[] = {piece.GetStart(), piece.GetEnd()};
     const double from = ends[0].*along, to = ends[1].*along;
-    if (std::max(from, to) < range.GetMin() || std::min(from, to) > range.GetMax()) return false;
+    if (std::max(from, to) < range.GetMin() - tolerance || std::min(from, to) > range.GetMax() + tolerance)
+        return false;
     const double slope = from == to ? 0 : (ends[1].*across - ends[0].*across) / (to - from);
     for (Point& end : ends) {
         const double border = std::clamp(end.*along, range.GetMin(), range.GetMax());
@@ -142,12 +144,13 @@ SuccessValue_T<Segment> Box::GetIntersectionWithSegment(const Segment& s, Unit a
         if (!s.IntersectsWith(center, accuracy)) return {};
         return {true, {center, center}};
     }
+    const Unit epsilon = std::max(GetEpsilon(), s.GetEpsilon());
     Segment piece = s;
-    if (!ClipToRange_F(piece, &Point::m_X, &Point::m_Y, room.m_X)) return {};
-    if (!ClipToRange_F(piece, &Point::m_Y, &Point::m_X, room.m_Y)) return {};
+    if (!ClipToRange_F(piece, &Point::m_X, &Point::m_Y, room.m_X, epsilon.ToDouble())) return {};
+    if (!ClipToRange_F(piece, &Point::m_Y, &Point::m_X, room.m_Y, epsilon.ToDouble())) return {};
     // Rounding may have moved an end a little out of the box, or both past each other.
     piece = {room.GetNearestPoint(piece.GetStart()), room.GetNearestPoint(piece.GetEnd())};
-    if (piece.IsPoint(std::max(accuracy, s.GetEpsilon()))) piece = {piece.GetMidPoint(), piece.GetMidPoint()};
+    if (piece.IsPoint(std::max(accuracy, epsilon))) piece = {piece.GetMidPoint(), piece.GetMidPoint()};
     return {true, piece};
 }
 

@@ -124,7 +124,7 @@ SuccessValue_T<Point> Circle::GetIntersectionWithPoint(Point p, Unit accuracy) c
 SuccessValue_T<Segment> Circle::GetIntersectionWithLine(const Line& l, Unit accuracy) const {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
     const Unit distance = l.GetDistance(m_Center);
-    if (distance > m_Radius + accuracy) return {};
+    if (distance > m_Radius + std::max(accuracy, GetEpsilon())) return {};
     const Point middle = l.GetNearestPoint(m_Center);
     const Area square = (m_Radius - distance) * (m_Radius + distance);  // of half the chord
     if (square <= k_NullArea) return {true, {middle, middle}};
@@ -135,7 +135,8 @@ SuccessValue_T<Segment> Circle::GetIntersectionWithLine(const Line& l, Unit accu
 SuccessValue_T<Segment> Circle::GetIntersectionWithSegment(const Segment& s, Unit accuracy) const {
     const Point nearest = s.GetNearestPoint(m_Center);
     if (s.IsPoint(0) || !IntersectsWith(nearest, 0)) {
-        const SuccessValue_T<Point> touching = GetIntersectionWithPoint(nearest, accuracy);
+        const Unit atLeast = std::max(GetEpsilon(), s.GetEpsilon());  // for touching points that were computed
+        const SuccessValue_T<Point> touching = GetIntersectionWithPoint(nearest, std::max(accuracy, atLeast));
         return {touching.m_Success, {touching.m_Value, touching.m_Value}};
     }
     const double foot = s.GetProjectionParameter(m_Center);

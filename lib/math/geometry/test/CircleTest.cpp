@@ -18,9 +18,10 @@
 namespace geom {
 namespace {
 
-class Source {  // draws numbers, every second time from a small grid, where shapes touch and coincide
+// Draws numbers, every second time from a small grid, where shapes touch and coincide but for rounding.
+class Source {
 public:
-    double Draw() { return m_IsOnGrid ? std::uniform_int_distribution(-3, 3)(m_Random) : m_Free(m_Random); }
+    double Draw() { return m_IsOnGrid ? std::uniform_int_distribution(-3, 3)(m_Random) * 0.7 : m_Free(m_Random); }
     Point DrawPoint() {
         const double x = Draw();
         return {x, Draw()};
