@@ -66,6 +66,13 @@ public:
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const { return GetDistance(Box() | p, bound); }
     Unit GetDistance(const Box& b, Unit bound = k_InfiniteUnit) const;
 
+    // Of shapes that meet, the middle of the common box; of a line the foot of the centre, or where it passes nearer to
+    // a corner; of a segment the end that lies inside, its middle when both do, else where it enters.
+    using Relations::GetDistanceSegment;
+    DistanceSegment GetDistanceSegment(const Box& b, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegment(const Line& l, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegment(const Segment& s, const DistanceSegment& best) const;
+
     using Relations::IntersectsWith;
     constexpr bool IntersectsWith(const Box& b, Unit accuracy) const { return GetExpanded(accuracy).IntersectsWith(b); }
     // The tests under every search: by axis, borders included. An empty box meets nothing.

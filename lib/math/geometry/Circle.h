@@ -121,6 +121,10 @@ public:
     }
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Circle& c, Unit accuracy) const { return GetDistance(c) <= accuracy; }
+    // Of two discs that meet at the radical point, of a line that does at the foot of the centre.
+    using Relations::GetDistanceSegment;
+    DistanceSegment GetDistanceSegment(const Circle& c, const DistanceSegment& best) const;
+    DistanceSegment GetDistanceSegment(const Line& l, const DistanceSegment& best) const;
 };
 
 // The outline drawn with a width, half of it to each side.

@@ -90,6 +90,8 @@ public:
     Unit GetDistance(const Segment& s, Unit bound = k_InfiniteUnit) const;
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Segment& s, Unit accuracy) const;
+    using Relations::GetDistanceSegment;
+    DistanceSegment GetDistanceSegment(const Segment& s, const DistanceSegment& best) const;  // at their meeting point
 
     // Its start and end.
     std::array<double, 4> GetNumbers() const { return {m_Start.m_X, m_Start.m_Y, m_End.m_X, m_End.m_Y}; }

@@ -35,59 +35,51 @@ struct Vicinity {
 // whether a point lies in what these enclose. On the edges themselves that answer does not matter.
 
 template <class T>
+Box GetBox_F(const T& s) {
+    if constexpr (requires { s.GetQuickBBox(); })
+        return s.GetQuickBBox();
+    else
+        return s.GetBBox();
+}
+template <class T>
 bool Holds_F(const T&, Point) {
     return false;
 }
 
-Box GetBox_F(const Point& s) { return Box(s.m_X, s.m_Y, s.m_X, s.m_Y); }
 Point GetSample_F(const Point& s) { return s; }
 void ForEachEdge_F(const Point& s, Vicinity, Visitor<Edge> visit) { visit(Edge(Arc(s, s))); }
 
-Box GetBox_F(const Segment& s) { return GetBox_F(s.GetStart()) | s.GetEnd(); }
 Point GetSample_F(const Segment& s) { return s.GetStart(); }
 void ForEachEdge_F(const Segment& s, Vicinity, Visitor<Edge> visit) { visit(Edge(Arc(s.GetStart(), s.GetEnd()))); }
 
-Box GetBox_F(const Arc& s) { return s.GetQuickBBox(); }
 Point GetSample_F(const Arc& s) { return s.GetStart(); }
 void ForEachEdge_F(const Arc& s, Vicinity, Visitor<Edge> visit) { visit(Edge(s)); }
 
-Box GetBox_F(const Line&) {
-    const double all = k_InfiniteUnit.ToDouble();
-    return Box(-all, -all, all, all);
-}
-Point GetSample_F(const Line& s) { return Point(-s.m_A * s.m_C, -s.m_B * s.m_C); }
+Point GetSample_F(const Line& s) { return s.GetBasePoint(); }
 void ForEachEdge_F(const Line& s, Vicinity near, Visitor<Edge> visit) { visit(Edge(s, near.box)); }
 
 Box GetBox_F(const Box& s) { return s; }
-Point GetSample_F(const Box& s) { return Point(s.GetMinX(), s.GetMinY()); }
+Point GetSample_F(const Box& s) { return s.GetMinPoint(); }
 bool Holds_F(const Box& s, Point p) { return s.IntersectsWith(p); }
-void ForEachEdge_F(const Box& s, Vicinity, Visitor<Edge> visit) {
-    const Point corners[] = {
-        {s.GetMinX(), s.GetMinY()}, {s.GetMaxX(), s.GetMinY()}, {s.GetMaxX(), s.GetMaxY()}, {s.GetMinX(), s.GetMaxY()}};
-    for (int i = 0; i < 4; ++i) visit(Edge(Arc(corners[i], corners[(i + 1) % 4])));
+void ForEachEdge_F(const Box& s, Vicinity near, Visitor<Edge> visit) {
+    for (int n = 0; n < 4; ++n) ForEachEdge_F(s.GetSide(n), near, visit);
 }
 
-Box GetBox_F(const Circumference& s) { return Edge(s).GetBBox(); }
-Point GetSample_F(const Circumference& s) { return s.m_Center - Vector(s.m_Radius.ToDouble(), 0); }
+Point GetSample_F(const Circumference& s) { return s.GetLeftmostPoint(); }
 void ForEachEdge_F(const Circumference& s, Vicinity, Visitor<Edge> visit) { visit(Edge(s)); }
 
-Box GetBox_F(const Circle& s) { return GetBox_F(Circumference(s.m_Center, s.m_Radius)); }
 Point GetSample_F(const Circle& s) { return s.m_Center; }
-bool Holds_F(const Circle& s, Point p) { return (p - s.m_Center).GetLength() <= s.m_Radius; }
-void ForEachEdge_F(const Circle& s, Vicinity, Visitor<Edge> visit) {
-    visit(Edge(Circumference(s.m_Center, s.m_Radius)));
-}
+bool Holds_F(const Circle& s, Point p) { return s.IntersectsWith(p, k_NullUnit); }
+void ForEachEdge_F(const Circle& s, Vicinity, Visitor<Edge> visit) { visit(Edge(s.GetCircumference())); }
 
-Box GetBox_F(const Triangle& s) { return GetBox_F(s.m_P1) | s.m_P2 | s.m_P3; }
-Point GetSample_F(const Triangle& s) { return s.m_P1; }
+Point GetSample_F(const Triangle& s) { return s.GetFirstVertex(); }
 bool Holds_F(const Triangle& s, Point p) {
-    const CwCcw turn = GetOrientation_G(s.m_P1, s.m_P2, s.m_P3), outside = turn == k_CCW ? k_CW : k_CCW;
+    const CwCcw turn = s.GetOrientation(), outside = turn == k_CCW ? k_CW : k_CCW;
     return turn != k_NoTurn && GetOrientation_G(s.m_P1, s.m_P2, p) != outside &&
            GetOrientation_G(s.m_P2, s.m_P3, p) != outside && GetOrientation_G(s.m_P3, s.m_P1, p) != outside;
 }
-void ForEachEdge_F(const Triangle& s, Vicinity, Visitor<Edge> visit) {
-    for (const auto& [from, to] : {std::pair(s.m_P1, s.m_P2), {s.m_P2, s.m_P3}, {s.m_P3, s.m_P1}})
-        visit(Edge(Arc(from, to)));
+void ForEachEdge_F(const Triangle& s, Vicinity near, Visitor<Edge> visit) {
+    for (int n = 1; n <= 3; ++n) ForEachEdge_F(s.GetSide(n), near, visit);
 }
 
 Arc GetChord_F(const CircleSlice& s) { return Arc(s.m_Arc.GetEnd(), s.m_Arc.GetStart()); }
@@ -99,14 +91,12 @@ void ForEachEdge_F(const CircleSlice& s, Vicinity, Visitor<Edge> visit) {
     visit(Edge(GetChord_F(s)));
 }
 
-Box GetBox_F(const PolyArc& s) { return s.GetBBox(); }
 Point GetSample_F(const PolyArc& s) { return s.GetFirstVertex(); }
 void ForEachEdge_F(const PolyArc& s, Vicinity near, Visitor<Edge> visit) {
     const ItemStore<Arc>* const store = s.GetStore();
     if (store) store->ForEachWithin(near.box, near.bound, [&](size_t i) { visit(Edge(store->GetItems()[i])); });
 }
 
-Box GetBox_F(const Polygon& s) { return s.GetBBox(); }
 Point GetSample_F(const Polygon& s) { return s.GetFirstVertex(); }
 bool Holds_F(const Polygon& s, Point p) { return s.GetPolyArc().GetWinding(p) != 0; }
 void ForEachEdge_F(const Polygon& s, Vicinity near, Visitor<Edge> visit) { ForEachEdge_F(s.GetPolyArc(), near, visit); }
@@ -118,7 +108,6 @@ void ForEachMember_F(const Collection& s, Vicinity near, const auto& visit) {
     if (store) store->ForEachWithin(near.box, near.bound, [&](size_t i) { visit(store->GetItems()[i]); });
 }
 
-Box GetBox_F(const PolygonWithHoles& s) { return s.GetBBox(); }
 Point GetSample_F(const PolygonWithHoles& s) { return s.GetFirstVertex(); }
 bool Holds_F(const PolygonWithHoles& s, Point p) {
     bool isHeld = Holds_F(s.GetPolygon(), p);
@@ -137,7 +126,7 @@ template <class T>
 Point GetBorderPoint_F(const T& s) {
     return GetSample_F(s);
 }
-Point GetBorderPoint_F(const Circle& s) { return s.m_Center - Vector(s.m_Radius.ToDouble(), 0); }
+Point GetBorderPoint_F(const Circle& s) { return s.GetLeftmostPoint(); }
 
 }  // namespace
 
@@ -230,13 +219,9 @@ private:
 namespace {
 
 void CompareLines_F(const Line& a, const Line& b, Approach& best) {
-    const auto getPiece = [](const Line& line) {
-        const Point base = GetSample_F(line);
-        return Edge(Arc(base, base + Vector(line.m_B, -line.m_A)));
-    };
-    if (a.m_A * b.m_B == a.m_B * b.m_A) return best.Add(GetSample_F(a), GetSample_F(b));
-    if (const Crossings x = GetCarrierCrossings_G(getPiece(a), getPiece(b)); x.first.m_Success)
-        best.Add(x.first.m_Value, x.first.m_Value);
+    if (a.m_A * b.m_B == a.m_B * b.m_A) return best.Add(a.GetBasePoint(), b.GetBasePoint());
+    if (const Point crossing = a.GetIntersectionWithLine(b); k_BigBox.IntersectsWith(crossing))
+        best.Add(crossing, crossing);
 }
 
 void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best) {

@@ -400,12 +400,14 @@ void CheckPair_F(const Figure& a, const Figure& b) {
 // The members of a kind, some of which are written out, answer as the functions for any two shapes do.
 void CheckMembers_F(const Figure& a, const Figure& b) {
     std::visit(
-        [](const auto& one, const auto& other) {
+        [&](const auto& one, const auto& other) {
             if constexpr (!std::is_same_v<decltype(one), const Point&>) {
                 const Unit distance = GetDistance_G(one, other, k_InfiniteUnit);
                 EXPECT_NEAR(one.GetDistance(other).ToDouble(), distance.ToDouble(), k_Accuracy);
                 EXPECT_EQ(one.GetDistance(other, distance * 0.5), distance * 0.5);
-                EXPECT_EQ(one.GetDistanceSegment(other, DistanceSegment()).GetLength(), distance);
+                const DistanceSegment nearest = one.GetDistanceSegment(other, DistanceSegment());
+                EXPECT_EQ(nearest.GetLength(), distance);
+                EXPECT_TRUE(a.m_Contains(nearest.m_Segment.GetStart()) && b.m_Contains(nearest.m_Segment.GetEnd()));
                 EXPECT_TRUE(one.IntersectsWith(other, distance + k_Accuracy));
                 EXPECT_TRUE(distance <= k_Accuracy || !one.IntersectsWith(other, distance * 0.5));
             }
