@@ -193,64 +193,69 @@ private:
     oaDot() = default;
 };
 
-struct oaRect : oaShape {
+// What a rectangle and an ellipse share.
+struct BoxShape : oaShape {
+    const oaBox& getBBox() const { return m_Box; }
+
+protected:
+    friend struct Internals;
+    BoxShape() = default;
+
+    oaBox m_Box;
+};
+
+struct oaRect : BoxShape {
     static constexpr oaType kType = oaType::rect;
     static oaRect* create(oaBlock*, std::int32_t layer, const oaBox&, oaNet* = nullptr);
-
-    const oaBox& getBBox() const { return m_Box; }
 
 private:
     friend struct Internals;
     oaRect() = default;
-
-    oaBox m_Box;
 };
 
-struct oaEllipse : oaShape {
+struct oaEllipse : BoxShape {
     static constexpr oaType kType = oaType::ellipse;
     static oaEllipse* create(oaBlock*, std::int32_t layer, const oaBox&, oaNet* = nullptr);
-
-    const oaBox& getBBox() const { return m_Box; }
 
 private:
     friend struct Internals;
     oaEllipse() = default;
-
-    oaBox m_Box;
 };
 
-struct oaPolygon : oaShape {
+// What a polygon, a line and a path share.
+struct PointShape : oaShape {
+    const oaPointArray& getPoints() const { return m_Points; }
+
+protected:
+    friend struct Internals;
+    PointShape() = default;
+
+    oaPointArray m_Points;
+};
+
+struct oaPolygon : PointShape {
     static constexpr oaType kType = oaType::polygon;
     static oaPolygon* create(oaBlock*, std::int32_t layer, oaPointArray, oaNet* = nullptr);
-
-    const oaPointArray& getPoints() const { return m_Points; }
 
 private:
     friend struct Internals;
     oaPolygon() = default;
-
-    oaPointArray m_Points;
 };
 
-struct oaLine : oaShape {
+struct oaLine : PointShape {
     static constexpr oaType kType = oaType::line;
     static oaLine* create(oaBlock*, std::int32_t layer, oaPointArray, oaNet* = nullptr);
-
-    const oaPointArray& getPoints() const { return m_Points; }
 
 private:
     friend struct Internals;
     oaLine() = default;
-
-    oaPointArray m_Points;
 };
 
-struct oaPath : oaShape {
+struct oaPath : PointShape {
     static constexpr oaType kType = oaType::path;
     static oaPath* create(oaBlock*, std::int32_t layer, oaPointArray, std::uint32_t width, int style = 0,
                           std::uint32_t beginExt = 0, std::uint32_t endExt = 0, oaNet* = nullptr);
 
-    const oaPointArray& getPoints() const { return m_Points; }
     std::uint32_t getWidth() const { return m_Width; }
     int getStyle() const { return m_Style; }  // 3 is variable extension; 0 to 255
     std::uint32_t getBeginExt() const { return m_BeginExt; }
@@ -260,7 +265,6 @@ private:
     friend struct Internals;
     oaPath() = default;
 
-    oaPointArray m_Points;
     std::uint32_t m_Width = 0, m_BeginExt = 0, m_EndExt = 0;
     std::uint8_t m_Style = 0;
 };

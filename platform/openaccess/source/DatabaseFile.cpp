@@ -2,7 +2,6 @@
 
 #include <bit>
 #include <cstring>
-#include <limits>
 #include <type_traits>
 
 #include "FileSystem.h"
@@ -60,13 +59,11 @@ concept Plain = std::same_as<T, std::uint8_t> || std::same_as<T, std::int32_t> |
 struct Internals::Format {
     static void Exchange(auto& a, oaNet& o) { a(o.m_Name); }
     static void Exchange(auto& a, oaShape& o) { a(o.m_Layer, o.m_Net); }
-    static void Exchange(auto& a, oaRect& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Box); }
-    static void Exchange(auto& a, oaEllipse& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Box); }
-    static void Exchange(auto& a, oaPolygon& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Points); }
-    static void Exchange(auto& a, oaLine& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Points); }
+    static void Exchange(auto& a, BoxShape& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Box); }
+    static void Exchange(auto& a, PointShape& o) { Exchange(a, static_cast<oaShape&>(o)), a(o.m_Points); }
     static void Exchange(auto& a, oaPath& o) {
-        Exchange(a, static_cast<oaShape&>(o));
-        a(o.m_Points, o.m_Width, o.m_Style, o.m_BeginExt, o.m_EndExt);
+        Exchange(a, static_cast<PointShape&>(o));
+        a(o.m_Width, o.m_Style, o.m_BeginExt, o.m_EndExt);
     }
     static void Exchange(auto& a, oaText& o) {
         Exchange(a, static_cast<oaShape&>(o));

@@ -1,7 +1,6 @@
 #include "openaccess/oaObject.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "Internals.h"
 
