@@ -123,10 +123,11 @@ public:
     Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the arc
 
     // Where another shape meets this arc within the accuracy: points, and pieces where the two run side by side, each
-    // halfway between them; of a disc the pieces inside it.
+    // halfway between them; of a disc or triangle the first two pieces inside it.
     ArcIntersections GetIntersectionsWith(const Arc& a, Unit accuracy) const;
     ArcIntersections GetIntersectionsWith(const Circumference& c, Unit accuracy) const;
     ArcIntersections GetIntersectionsWith(const Circle& c, Unit accuracy) const;
+    ArcIntersections GetIntersectionsWith(const Triangle& t, Unit accuracy) const;
     SegmentIntersections GetIntersectionsWith(const Segment& s, Unit accuracy) const;
     SegmentIntersections GetIntersectionsWith(const Line& l, Unit accuracy) const;
     SuccessValue_T<Point> GetIntersectionsWith(const Point& p, Unit accuracy) const;

@@ -48,6 +48,8 @@ void SortRemoveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     RemoveConsecutiveNearDuplicates_T(points, accuracy);
 }
 
+// Whether a point off the arcs lies in what they enclose as closed loops, whatever their order and directions.
+bool IsPointInsideArcs_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);
 // Whether two arcs run along the same points, `b` within `a`.
 bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy);
 // What lies in a region of an arc that meets its border at `points`; where it only touches, points.

@@ -124,6 +124,10 @@ ArcIntersections Arc::GetIntersectionsWith(const Circle& c, Unit accuracy) const
     return ArcIntersections(GetArcPiecesInCircle_G(c, *this, GetArcVertices_G(border.GetArcs()), accuracy));
 }
 
+ArcIntersections Arc::GetIntersectionsWith(const Triangle& t, Unit accuracy) const {
+    return ArcIntersections(ClipArc_G(t, SegmentsToArcs_G(t.GetSides()), *this, accuracy));
+}
+
 SegmentIntersections Arc::GetIntersectionsWith(const Segment& s, Unit accuracy) const {
     return ToSegments_F(GetIntersectionsWith(Arc(s.GetStart(), s.GetEnd()), accuracy));
 }

@@ -94,6 +94,14 @@ void SortPointsAlongArc_G(std::vector<Point>& points, const Arc& arc) {
     std::transform(placed.begin(), placed.end(), points.begin(), [](const auto& place) { return place.second; });
 }
 
+bool IsPointInsideArcs_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy) {
+    const auto isMet = [&](const Arc& arc) { return arc.IntersectsWith(p, accuracy); };
+    Assert(std::none_of(arcs.begin(), arcs.end(), isMet), "!IntersectStlAndObject_T (arcs, p, accuracy)");
+    int winding = 0;
+    for (const Arc& arc : arcs) winding += arc.GetWinding(p);
+    return winding % 2 != 0;
+}
+
 bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
     if (a.IsSegment(accuracy) != b.IsSegment(accuracy)) return false;
     if (!a.IntersectsWith(b.GetStart(), accuracy)) return false;

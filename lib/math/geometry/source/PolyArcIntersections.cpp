@@ -35,20 +35,31 @@ std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Line& l, Un
 }
 
 std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Point& p, Unit accuracy) const {
-    return CollectPieces_F(*this, Box(p.m_X, p.m_Y, p.m_X, p.m_Y).GetExpanded(accuracy), [&](const Arc& edge) {
+    return CollectPieces_F(*this, p.GetBBox().GetExpanded(accuracy), [&](const Arc& edge) {
         const auto [isMet, place] = edge.GetIntersectionsWith(p, accuracy);
         return isMet ? std::vector{Arc(place, place)} : std::vector<Arc>();
     });
 }
 
 std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Circumference& c, Unit accuracy) const {
-    return CollectPieces_F(*this, Edge(c).GetBBox().GetExpanded(accuracy),
+    return CollectPieces_F(*this, c.GetBBox().GetExpanded(accuracy),
                            [&](const Arc& edge) { return edge.GetIntersectionsWith(c, accuracy).GetArcs(); });
 }
 
 std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Circle& c, Unit accuracy) const {
-    return CollectPieces_F(*this, Edge(Circumference(c.m_Center, c.m_Radius)).GetBBox().GetExpanded(accuracy),
+    return CollectPieces_F(*this, c.GetBBox().GetExpanded(accuracy),
                            [&](const Arc& edge) { return edge.GetIntersectionsWith(c, accuracy).GetArcs(); });
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const CircleSlice& s, Unit accuracy) const {
+    return CollectPieces_F(*this, s.GetBBox().GetExpanded(accuracy),
+                           [&](const Arc& edge) { return s.GetIntersectionsWithArc(edge, accuracy); });
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Triangle& t, Unit accuracy) const {
+    const std::vector<Arc> sides = SegmentsToArcs_G(t.GetSides());
+    return CollectPieces_F(*this, t.GetBBox().GetExpanded(accuracy),
+                           [&](const Arc& edge) { return ClipArc_G(t, sides, edge, accuracy); });
 }
 
 }  // namespace geom

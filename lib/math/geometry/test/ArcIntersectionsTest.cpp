@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 
 #include "math/geometry/Edge.h"
+#include "math/geometry/PolyArc.h"
 
 namespace geom {
 namespace {
@@ -65,6 +67,70 @@ TEST(ArcIntersections, KeepKnownEnds) {
     const Point end(0.1, 0.1 / 3);
     const ArcIntersections found = Arc({0, 0}, {3, 1}).GetIntersectionsWith(Arc(end, {1, 5}), k_Accuracy);
     EXPECT_EQ(found.GetArcs(), std::vector<Arc>{Arc(end, end)});
+}
+
+TEST(ArcIntersections, LieOnBothArcsAndMissNothing) {
+    std::mt19937 random(4);
+    const auto pick = [&](std::initializer_list<double> values) { return values.begin()[random() % values.size()]; };
+    const auto drawPoint = [&] {
+        const double x = pick({-2, -1, 0, 1, 2, 0.7});
+        return Point(x, pick({-2, -1, 0, 1, 2, 1.3}));
+    };
+    const auto drawArc = [&] {
+        const Point a = drawPoint(), b = drawPoint();
+        if (a == b) return Arc(a, a, pick({1, -2}), Azimuth(k_Degrees, pick({0, 90, 200})));
+        return Arc(a, b, (b - a).GetLength() * pick({0, 0, 0.5, -0.5, 0.2, -1.5}));
+    };
+    int meetings = 0;
+    for (int round = 0; round < 20000; ++round) {
+        const Arc a = drawArc(), b = drawArc();
+        SCOPED_TRACE(round);
+        const std::vector<Arc> pieces = a.GetIntersectionsWith(b, k_Accuracy).GetArcs();
+        meetings += !pieces.empty();
+        for (const Arc& piece : pieces)
+            for (const Point p : {piece.GetStart(), piece.GetMidPoint(), piece.GetEnd()}) {
+                ASSERT_LE(a.GetDistance(p).ToDouble(), 2 * k_Accuracy);
+                ASSERT_LE(b.GetDistance(p).ToDouble(), 2 * k_Accuracy);
+            }
+        ASSERT_EQ(!pieces.empty(), a.IntersectsWith(b, k_Accuracy));
+        // Whatever end of one lies on the other must be there.
+        for (const Point end : {b.GetStart(), b.GetEnd()}) {
+            if (!a.IntersectsWith(end, 0.1 * k_Accuracy)) continue;
+            const auto holds = [&](const Arc& piece) { return piece.IntersectsWith(end, 2 * k_Accuracy); };
+            ASSERT_TRUE(std::any_of(pieces.begin(), pieces.end(), holds));
+        }
+    }
+    EXPECT_GT(meetings, 5000);
+}
+
+TEST(ArcIntersections, ChainsGiveTheirPiecesInOrder) {
+    const PolyArc square(k_Closed, std::vector<Point>{{0, 0}, {1, 0}, {1, 1}, {0, 1}});
+    const auto getEdges = [](const std::vector<PolyArcIntersection>& pieces) {
+        std::vector<size_t> edges;
+        for (const PolyArcIntersection& piece : pieces) {
+            EXPECT_TRUE(piece.m_SameDirection && !piece.second.GetContainerCPtr());
+            edges.push_back(piece.first.GetPosition());
+        }
+        return edges;
+    };
+    using Edges = std::vector<size_t>;
+    EXPECT_EQ(getEdges(square.GetIntersectionsWith(Segment({-1, 0.5}, {2, 0.5}), k_Accuracy)), (Edges{1, 3}));
+    EXPECT_EQ(getEdges(square.GetIntersectionsWith(Line(Point(0.2, 5), Point(0.2, 4)), k_Accuracy)), (Edges{0, 2}));
+    EXPECT_EQ(getEdges(square.GetIntersectionsWith(Point(0.5, 1), k_Accuracy)), (Edges{2}));
+    EXPECT_EQ(getEdges(square.GetIntersectionsWith(Circumference({0.5, 0}, 0.25), k_Accuracy)), (Edges{0, 0}));
+    EXPECT_EQ(getEdges(square.GetIntersectionsWith(Triangle({0.5, 0.5}, {0.6, 3}, {0.4, 3}), k_Accuracy)), (Edges{2}));
+
+    const std::vector<PolyArcIntersection> inDisc = square.GetIntersectionsWith(Circle({0, 0}, 0.5), k_Accuracy);
+    EXPECT_EQ(getEdges(inDisc), (Edges{0, 3}));
+    EXPECT_TRUE(inDisc[0].m_Arc.IsEqualTo(Arc({0, 0}, {0.5, 0}), k_Accuracy));
+}
+
+TEST(ArcIntersections, TellInsideByWinding) {
+    const std::vector<Arc> ring = {Arc({0, 0}, {4, 0}, -1), Arc({0, 4}, {4, 0}),
+                                   Arc({0, 4}, {0, 0})};  // one is reversed
+    EXPECT_TRUE(IsPointInsideArcs_G(ring, {1, 1}, k_Accuracy));
+    EXPECT_TRUE(IsPointInsideArcs_G(ring, {2, -0.5}, k_Accuracy));
+    EXPECT_FALSE(IsPointInsideArcs_G(ring, {3, 3}, k_Accuracy));
 }
 
 }  // namespace
