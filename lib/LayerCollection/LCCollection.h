@@ -107,6 +107,7 @@ public:
     // refused: append them.
     LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
+    // Both of them, for all layers; the flag is that of UpdateElevations.
     LCLayer* AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations);
     LCLayer* AppendLayer(const LCLayer& layer);  // at the elevation that it has
     // Stored layers, at the elevations that they have. False when the stack is not valid afterwards, or for a zone.

@@ -21,10 +21,9 @@ struct LayerPlacing {  // where a new layer goes, see LCCollection::AddLayer
 // copies of the master's layers of that zone.
 //
 // The master holds every layer once. A change that is asked of any member of the family runs once, on the master, which
-// then brings the zones up to date. So every changing operation of LCCollection begins with a line such as
+// then brings the zones up to date. So the changing operations of LCCollection begin with a line such as
 //
-//     if (auto done = GetMultizoneData().RunOnMaster([&](LCCollection& m) { return m.AddDefaultStackup(n); }))
-//         return *done;
+//     if (auto done = GetMultizoneData().RenameLayerThroughMaster(layer, newName)) return *done;
 //
 // While such a run lasts the family is busy, and the operations that it calls work on the very collection that they are
 // called on.
@@ -81,7 +80,7 @@ public:
     // The forwarded operations that need more on the master than the operation itself. `zone` is that of the collection
     // that was asked. Each answers like RunOnMaster.
     //
-    // The added layer as the zone shows it. A layer of that name and type that the master has joins the zone instead.
+    // The added layer as the zone shows it. A layer of that name and type that other zones have joins the zone instead.
     // Null, also when the master refuses the layer: the caller then adds it to its own collection.
     LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);  // null: append
     std::optional<bool> UpdateLayerThroughMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);

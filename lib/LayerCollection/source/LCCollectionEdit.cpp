@@ -444,7 +444,7 @@ namespace {
 bool CompareLayersOfTypes_F(const LCCollection& a, const LCCollection& b, int& differences, int options,
                             LayerTypeSet types) {
     const bool areStackupTypes = types.Intersects(k_StackupLayerTypes);
-    const int decisive = areStackupTypes ? k_SideDiffers | 0x10 | k_StackupIdentityDiffers : int(k_SideDiffers);
+    const int decisive = areStackupTypes ? k_SideDiffers | k_StackupIdentityDiffers : int(k_SideDiffers);
     std::vector<LCLayer*> layersOfA, layersOfB;
     a.AppendLayers(layersOfA, types);
     b.AppendLayers(layersOfB, types);

@@ -249,6 +249,9 @@ TEST(LCCollection, FindsLayersByQualifiedIdsAndNames) {
     EXPECT_EQ(second.FindById(idInFirst), nullptr);
     EXPECT_EQ(second.FindByName(L"errors"), errors);
     EXPECT_EQ(collection.GetZoneCollection(0, false).FindById(12), nullptr);
+    EXPECT_EQ(collection.FindTopLayerInFamily(k_StackupLayerTypes, true), own);
+    EXPECT_EQ(collection.FindTopLayerInFamily(k_StackupLayerTypes, false), inFirst);
+    EXPECT_EQ(second.FindBottomLayerInFamily({}, false), errors);
 
     LCCollection plain;
     plain.AddStackupLayers({top});
@@ -256,6 +259,27 @@ TEST(LCCollection, FindsLayersByQualifiedIdsAndNames) {
     EXPECT_EQ(plain.FindByName(L"A;Top"), plain.FindById(12));
     EXPECT_EQ(plain.FindById(-5), nullptr);
     EXPECT_EQ(plain.FindByName(L""), nullptr);
+}
+
+TEST(LCCollection, WalksFromALayerOnAndCountsWhatAFilterAccepts) {
+    LCCollection collection;
+    collection.AddStackupLayers({Metal(L"Top", 5, 30), Dielectric(L"Core", 30)});
+    collection.AddLayers({LCLayer(L"A", layer::k_UserLayer), LCLayer(L"B", layer::k_UserLayer)});
+    const int top = collection.FindByName(L"Top")->GetId(), b = collection.FindByName(L"B")->GetId();
+    auto getName = [](const auto& iterator) { return GetLayerDisplayName_G(iterator.GetLayer(), false); };
+    EXPECT_EQ(getName(collection.LayersAt(top, k_NonStackupLayerTypes)), L"A");
+    EXPECT_EQ(getName(++collection.LayersAt(top)), L"Core");
+    EXPECT_EQ(getName(collection.ReverseLayersAt(b, k_StackupLayerTypes)), L"Core");
+    EXPECT_EQ(getName(collection.ReverseLayersAt(top, k_NonStackupLayerTypes)), L"");
+    EXPECT_EQ(collection.LayersAt(99), collection.LayersEnd());
+    EXPECT_EQ(collection.ReverseLayersAt(99), collection.ReverseLayersEnd());
+
+    EXPECT_EQ(collection.CountLayers(), 4u);
+    EXPECT_EQ(collection.CountLayersOfType(layer::k_UserLayer), 2u);
+    EXPECT_EQ(collection.CountLayers(LayerFilter({MakeZonesFilter({1}, true)})), 0u);
+    EXPECT_EQ(collection.MakeUniqueLayerName(L"C"), L"C");
+    collection.RenameLayer(*collection.FindByName(L"A"), L"B0");
+    EXPECT_EQ(collection.MakeUniqueLayerName(L"b"), L"b1");
 }
 
 TEST(LCCollection, BringsLayersBackAsTheSameObjectsWhenItKeepsOrphans) {
@@ -401,6 +425,7 @@ TEST(LCCollection, ShowsEachZoneAsItLikes) {
     EXPECT_EQ(Show(zone), "");
     const LCLayer* joined = zone.AddLayerAbove(Metal(L"top", 1));
     EXPECT_EQ(joined, zone.FindByName(L"Top"));
+    EXPECT_EQ(zone.AddLayerAbove(Metal(L"top", 1)), nullptr);  // now it is there
     EXPECT_EQ(top.GetZones(), ZoneSet({0, 1}));
     EXPECT_TRUE(zone.RemoveLayer(L"Top", true));
     EXPECT_EQ(top.GetZones(), ZoneSet({0}));
