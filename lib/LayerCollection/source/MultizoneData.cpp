@@ -146,7 +146,9 @@ LCLayer* MultizoneData::AddThroughMaster(ZoneIndex zone, const LCLayer& layer, c
 
 LCLayer* MultizoneData::JoinZone(ZoneIndex zone, const LCLayer& layer) {
     const LCLayer* present = m_Master->FindByName(layer.GetName());
-    if (!HasZone(zone) || !present || !present->HasSameType(layer) || present->IsInZone(zone)) return nullptr;
+    if (!HasZone(zone) || !m_Master->m_StackLayers.Contains(present) || !present->HasSameType(layer) ||
+        present->IsInZone(zone))
+        return nullptr;
     const std::unique_ptr<LCLayer> copy = present->Clone(true);
     copy->SetInZone(zone, true);
     Assert(UpdateOnMaster(k_NoZone, *copy, *present), "success && \"LCCollection.cpp::HandleAddThroughUpdate_F\"");

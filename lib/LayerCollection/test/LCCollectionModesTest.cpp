@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "StackupForTest.h"
 
 namespace {
@@ -100,6 +102,54 @@ TEST(LCCollectionModes, LaminatesBecomeOverlapping) {
             EXPECT_EQ(collection.FindById(last->GetId()), last);
         }
     }
+}
+
+// Metal inside dielectrics has no simple model; what must hold of every stackup can be checked all the same.
+TEST(LCCollectionModes, StackupsStayValidThroughRandomEditsInAllModes) {
+    const wchar_t* const materials[] = {L"", L"FR4", L"glue"};
+    size_t conversions = 0;
+    for (unsigned seed = 0; seed < 100; ++seed) {
+        std::mt19937 random(seed);
+        auto roll = [&](size_t sides) { return size_t(random() % sides); };
+        LCCollection collection(k_Laminate, seed % 2);
+        for (int step = 0; step < 40; ++step) {
+            const std::vector<LCLayer*> layers = lcu::GetLayers(collection, k_StackupLayerTypes, false);
+            const LCLayer* layer = layers.empty() ? nullptr : layers[roll(layers.size())];
+            const size_t edit = layer ? roll(10) : 0;
+            const std::string before = Show(collection);
+            if (edit < 5) {
+                const AString name = L"Layer " + std::to_wstring(step),
+                              reference = layer && roll(3) ? layer->GetName() : L"";
+                const AString material = materials[roll(3)];
+                const LCSLayer added = roll(2) ? Metal(name, double(roll(4)), 0, material)
+                                               : Dielectric(name, double(1 + roll(9)), 0, material);
+                EXPECT_TRUE(collection.AddLayer(added, reference, roll(2), true));
+            } else if (edit == 5) {
+                EXPECT_TRUE(collection.RemoveLayer(layer->GetName(), true));
+            } else if (edit == 6) {
+                const std::unique_ptr<LCLayer> changed = layer->Clone(true);
+                changed->AsStackupLayer()->SetThickness(Length(double(1 + roll(9))));
+                EXPECT_TRUE(collection.UpdateLayer(*changed));
+            } else if (edit == 7) {
+                collection.ShiftElevations(double(roll(9)) * k_Micrometre);
+            } else {
+                conversions += collection.SetMode(int(roll(3)));
+            }
+
+            ASSERT_TRUE(collection.Validate()) << "seed " << seed << " edit " << edit << "\n"
+                                               << before << "\n"
+                                               << Show(collection);
+            std::set<int> ids;
+            std::set<AString, NoCaseLess> names;
+            int orderIndex = 0;
+            for (const LCLayer* each : collection.Layers()) {
+                ASSERT_TRUE(ids.insert(each->GetId()).second && names.insert(each->GetName()).second);
+                ASSERT_EQ(each->GetOrderIndex(), orderIndex++);
+            }
+            ASSERT_EQ(ids.size(), collection.CountLayers());
+        }
+    }
+    EXPECT_GT(conversions, 100u);
 }
 
 TEST(LCCollectionModes, TellWhetherAConversionIsPossible) {

@@ -98,7 +98,7 @@ TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
     for (unsigned seed = 0; seed < 60; ++seed) {
         std::mt19937 random(seed);
         auto roll = [&](size_t sides) { return size_t(random() % sides); };
-        LCCollection collection;
+        LCCollection collection(k_Laminate, seed % 2);
         Model model;
         int made = 0;
 
