@@ -8,6 +8,7 @@
 #include <new>
 #include <ostream>
 #include <streambuf>
+#include <vector>
 
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "refhost/Database.h"
@@ -45,7 +46,9 @@ using namespace tovkern;
 void Fill(refhost::Database& database, int primitives) {
     ILayout& layout = *database.CreateCell(true, L"main", -1)->GetLayout();
     INet* const net = layout.CreateNet(L"GND", -1);
-    const CFastPolygon points;
+    // One for all: outlines are shared with whoever made them, so they are no cost of the host's.
+    const CFastPolygon points(std::vector<geom::Point>{{0, 0}, {0.001, 0}, {0.001, 0.0025}, {0.0035, 0.0025}}, false,
+                              geom::Sense::kUnknown);
     for (int i = 0; i < primitives; ++i) {
         const Value x(i * 1e-5, 915), y(i * 2e-5, 915), size(1e-4, 915), none;
         IPrimitive* primitive;

@@ -29,9 +29,10 @@ protected:
     }
     ~Tovhost() override { std::filesystem::remove_all(folder); }
 
-    Outcome Run(const std::string& arguments) const {
+    static std::filesystem::path GetProgram() { return GetProgramFile().GetNative().parent_path() / "tovhost"; }
+
+    Outcome Run(const std::string& arguments, const std::filesystem::path& program = GetProgram()) const {
         const auto output = folder / "out", messages = folder / "err";
-        const auto program = GetProgramFile().GetNative().parent_path() / "tovhost";
         const int status = std::system(('"' + program.string() + "\" " + arguments + " >\"" + output.string() +
                                         "\" 2>\"" + messages.string() + '"')
                                            .c_str());
@@ -52,7 +53,6 @@ TEST_F(Tovhost, ExplainsItself) {
 
 TEST_F(Tovhost, ReportsThatThereIsNoDatabase) {
     const Outcome outcome = Run("--version 3.6 \"" + folder.string() + '"');
-#if HAS_TRANSLATOR
     EXPECT_EQ(outcome.exitCode, 1);
     EXPECT_EQ(outcome.output, "host 3.6\n");
     EXPECT_THAT(outcome.messages,
@@ -60,11 +60,15 @@ TEST_F(Tovhost, ReportsThatThereIsNoDatabase) {
                                       "ponx::Database::Open error: tovkern::Exception There is no valid tov located "
                                       "at " +
                                       folder.string() + "[/\\\\]\\.\n1 errors, 0 warnings\n"));
-#else
+}
+
+TEST_F(Tovhost, ReportsThatThereIsNoTranslator) {
+    const auto alone = folder / "tovhost";
+    std::filesystem::copy_file(GetProgram(), alone);
+    const Outcome outcome = Run("\"" + folder.string() + '"', alone);
     EXPECT_EQ(outcome.exitCode, 2);
     EXPECT_EQ(outcome.output, "");
     EXPECT_THAT(outcome.messages, testing::StartsWith("tovhost: cannot load the translator: "));
-#endif
 }
 
 }  // namespace
