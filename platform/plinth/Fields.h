@@ -52,6 +52,10 @@ void AppendFields(AString& text, const S& object);
 template <class S>
 void SetOwnerOfFields(S& object, IReceiver* owner);
 
+// Whether any Value is an expression: of fields, lists and records with IsParameterized.
+template <class S>
+bool HasExpressions(const S& object);
+
 // --- Bodies of the templates
 
 namespace detail {
@@ -140,6 +144,18 @@ void SetOwnerOfField(T& field, IReceiver* owner) {
     else if constexpr (std::ranges::range<T> && !IsMap<T> && !std::same_as<T, AString>)
         for (auto& element : field) SetOwnerOfField(element, owner);
 }
+
+template <class T>
+bool HasExpression(const T& field) {
+    if constexpr (std::same_as<T, Value>)
+        return !field.IsPlainNumber();
+    else if constexpr (requires { field.IsParameterized(); })
+        return field.IsParameterized();
+    else if constexpr (std::ranges::range<T> && !IsMap<T> && !std::same_as<T, AString>)
+        return std::ranges::any_of(field, [](const auto& element) { return HasExpression(element); });
+    else
+        return false;
+}
 }  // namespace detail
 
 template <class S>
@@ -183,4 +199,14 @@ void SetOwnerOfFields(S& object, IReceiver* owner) {
         detail::SetOwnerOfField(object.*member, owner);
     };
     S::Fields(setOwner);
+}
+
+template <class S>
+bool HasExpressions(const S& object) {
+    bool found = false;
+    auto look = [&](const wchar_t*, auto member, const FieldOptions& = {}) {
+        found = found || detail::HasExpression(object.*member);
+    };
+    S::Fields(look);
+    return found;
 }

@@ -17,10 +17,14 @@ struct VPos3D {  // a position in space whose coordinates may be expressions
     // In the default length unit. Snapped to multiples of 1e-12, results of computations lose their noise.
     VPos3D(const Pos3D& position, bool snap);
 
+    Pos3D GetPosition() const { return {X.GetValue(), Y.GetValue(), Z.GetValue()}; }
+
     // "X", "Y" and "Z" of a function block. Always 0: a coordinate that is missing or bad stays as it was.
     io::ReadError DoDataExchange(io::CBlock& func, bool read);
     io::ReadError Read(io::CBlock& func) { return DoDataExchange(func, true); }
     bool Write(io::CBlock& func) const;
+    // The function block of that name; 2, and nothing changed, when there is none to read.
+    io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key);
 };
 
 // Where two infinite lines, each through two points, come closest. None for parallel lines.

@@ -38,6 +38,11 @@ bool VPos3D::Write(io::CBlock& func) const {
     return true;
 }
 
+io::ReadError VPos3D::ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key) {
+    io::CBlock* func = io::ExchangeFunc(parent, read, key);
+    return func ? DoDataExchange(*func, read) : io::kReadMissing;
+}
+
 std::optional<ClosestPoints3D> GetDistanceSegment3D_G(Pos3D p1, Pos3D p2, Pos3D p3, Pos3D p4) {
     const Pos3D u = GetUnit_F(p2 - p1), v = GetUnit_F(p4 - p3), w = p1 - p3;
     const double a = u.GetScalarProductWith(u), b = u.GetScalarProductWith(v), c = v.GetScalarProductWith(v);

@@ -1,0 +1,36 @@
+#include "Dravel/SolderBallProperty.h"
+
+#include <compare>
+
+#include "plinth/Fields.h"
+
+static int Compare_F(const Value& a, const Value& b) {
+    if (a == b) return 0;
+    if (a.IsPlainNumber() != b.IsPlainNumber()) return a.IsPlainNumber() ? -1 : 1;
+    if (!a.IsPlainNumber()) return a.GetValueText().CompareNoCase(b.GetValueText());
+    return std::is_lt(std::strong_order(a.GetValue(), b.GetValue())) ? -1 : 1;
+}
+
+bool SolderBallProperty::operator==(const SolderBallProperty& other) const { return HasSameFields(*this, other); }
+
+int SolderBallProperty::Compare(const SolderBallProperty& other) const {
+    if (m_Shape != other.m_Shape) return m_Shape < other.m_Shape ? -1 : 1;
+    if (m_Placement != other.m_Placement) return m_Placement < other.m_Placement ? -1 : 1;
+    if (const int order = Compare_F(m_Size, other.m_Size)) return order;
+    if (m_Shape == k_SpheroidSolderBall)
+        if (const int order = Compare_F(m_MidSize, other.m_MidSize)) return order;
+    if (const int order = Compare_F(m_Height, other.m_Height)) return order;
+    return m_Material.CompareNoCase(other.m_Material);
+}
+
+void SolderBallProperty::SetOwner(IReceiver* owner) { SetOwnerOfFields(*this, owner); }
+
+void SolderBallProperty::FreezeValues() {
+    for (Value* value : {&m_Size, &m_MidSize, &m_Height}) *value = value->GetValue();
+}
+
+io::ReadError SolderBallProperty::DoDataExchange(io::CBlock& func, bool read) {
+    io::CReadError ignored;
+    ExchangeFields(*this, func, read, ignored);
+    return io::kReadOk;
+}
