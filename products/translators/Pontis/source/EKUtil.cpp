@@ -3,6 +3,7 @@
 #include <array>
 
 #include "Database.h"
+#include "Dravel/Placement.h"
 #include "HandlerSet.h"
 #include "plinth/Report.h"
 
@@ -69,6 +70,20 @@ ElementKind GetElementKind(int kind) {
     return kind >= 0 && size_t(kind) < std::size(k_ElementKinds) ? k_ElementKinds[kind] : ElementKind{nullptr, -1};
 }
 
+template <class Placement>
+void ReadPlacement(const oaString& text, Placement& placement) {
+    if (text.empty()) return;
+    io::CBlock func = UnpackOAString_G(text);
+    placement.DoDataExchange(func, true);
+}
+
+template <class Placement>
+oaString WritePlacement(Placement placement) {
+    io::CBlock_func func(L"f");
+    placement.DoDataExchange(func, false);
+    return func.Pack().UTF8();
+}
+
 }  // namespace
 
 void EnsureTOVObject_G(const oaObject* object) {
@@ -108,6 +123,11 @@ oaString IndexMapToOAString_G(const base::TwoWayIndexMap& map) {
     map.WriteToBlock(block);
     return block.Pack().UTF8();
 }
+
+void OAStringToTransform_G(const oaString& text, VTransformation& placement) { ReadPlacement(text, placement); }
+oaString TransformToOAString_G(const VTransformation& placement) { return WritePlacement(placement); }
+void OAStringToTransform3D_G(const oaString& text, VTransform3D& placement) { ReadPlacement(text, placement); }
+oaString Transform3DToOAString_G(const VTransform3D& placement) { return WritePlacement(placement); }
 
 oaString EscapeOAName_G(const AString& name) {
     oaString escaped;

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "Cell.h"
+#include "Dravel/Placement.h"
 #include "HandlerSet.h"
 #include "StoredDatabase.h"
 #include "oaDesignExt.h"
@@ -55,6 +56,21 @@ TEST_F(EKUtilTest, ConvertsQuantitiesAndMappings) {
     OAStringToIndexMap_G(IndexMapToOAString_G(map), other);
     EXPECT_EQ(other.MapForward(3), 7);
     EXPECT_EQ(other.MapForward(4), -1);
+}
+
+TEST_F(EKUtilTest, ConvertsPlacements) {
+    VTransformation placement, other;
+    placement.m_X = Value(L"\"\u00E4\"", Units::kNone);
+    placement.m_Mirror = true;
+    OAStringToTransform_G(TransformToOAString_G(placement), other);
+    OAStringToTransform_G("", other);
+    EXPECT_EQ(other.m_X.GetStringValue(), L"\u00E4");
+    EXPECT_TRUE(other.m_Mirror);
+
+    VTransform3D inSpace;
+    OAStringToTransform3D_G("t3d(ang=2@905)", inSpace);  // under any name
+    OAStringToTransform3D_G(Transform3DToOAString_G(inSpace), inSpace);
+    EXPECT_EQ(inSpace.m_Angle.GetValue(), 2);
 }
 
 TEST_F(EKUtilTest, KnowsElementKinds) {
