@@ -6,6 +6,9 @@ class CBlock;
 enum ReadError : int;
 }  // namespace io
 
+template <class T, class Filter>
+class RangeAvlTree;
+
 namespace geom {
 
 class Unit;
@@ -41,6 +44,11 @@ struct ArcOrCircumference;
 struct PolyArcIntersection;
 template <class T>
 struct SuccessValue_T;
+
+// Points and edges that are searched while they change; `PointSet.h` has what they need.
+struct IteratorFilter;
+using PointTree = RangeAvlTree<Point, IteratorFilter>;
+using EdgeTree = RangeAvlTree<Arc, IteratorFilter>;
 
 enum CwCcw : int { k_CCW = 0, k_CW = 1, k_NoTurn = 2 };  // k_NoTurn: straight, collinear, without area
 enum OpenClosed : int { k_Open = 0, k_Closed = 1 };

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "math/geometry/Point.h"
+#include "containers/RangeAvlTree.h"
+#include "math/geometry/Arc.h"
+#include "math/geometry/Box.h"
 
 namespace geom {
 

@@ -1,0 +1,130 @@
+#pragma once
+
+#include <bit>
+#include <cstdint>
+#include <iosfwd>
+
+// The head of a node in a balanced tree that keeps a sequence: the nodes have no keys, only an order. Each knows how
+// many its subtree holds, so places in the sequence are found, like everything else here, in log n. What a node carries
+// stands behind its head and is the container's business.
+//
+// No node is a null pointer. Operations that change a tree answer its new root.
+class AvlNode {
+public:
+    enum Side : bool { k_Left, k_Right };
+
+    AvlNode() = default;
+    AvlNode(const AvlNode&) = delete;
+    AvlNode& operator=(const AvlNode&) = delete;
+
+    // Moving about
+
+    AvlNode* GetChild(Side side) const { return side == k_Left ? GetLeft() : GetRight(); }
+    AvlNode* GetLeft() const { return m_Child && m_Child->m_IsLeft ? m_Child : nullptr; }
+    AvlNode* GetRight() const;
+    AvlNode* GetParent() const;
+    AvlNode* GetSibling() const;
+    AvlNode* _getRoot();
+
+    AvlNode* GetOutermost(Side side);  // of its subtree
+    AvlNode* GetFirstInSubtree() { return GetOutermost(k_Left); }
+    AvlNode* GetLastInSubtree() { return GetOutermost(k_Right); }
+
+    // The neighbour in the sequence, and the nearest one on that side that isn't in the subtree; none past the ends.
+    AvlNode* GetNeighbor(Side side) const;
+    AvlNode* GetNext() const { return GetNeighbor(k_Right); }
+    AvlNode* GetPrevious() const { return GetNeighbor(k_Left); }
+    AvlNode* GetAncestor(Side side) const;
+    AvlNode* GetNextAncestor() const { return GetAncestor(k_Right); }
+    AvlNode* GetPrevAncestor() const { return GetAncestor(k_Left); }
+
+    // Places in the sequence, counted from 0
+
+    int GetCount() const { return m_SubTreeNodesCount; }  // of the subtree
+    AvlNode* Select(int place);                           // in the subtree; none outside it
+    AvlNode* SelectFromEnd(int place) { return Select(m_SubTreeNodesCount - place - 1); }
+    int GetIndex() const;         // in the whole tree
+    AvlNode* Advance(int steps);  // back when negative; none past the ends
+    AvlNode* Retreat(int steps) { return Advance(-steps); }
+
+    // Changing a tree
+
+    // Puts a node beside `position`, or makes it a tree of its own when there is none.
+    static AvlNode* Insert(AvlNode* node, AvlNode* position, Side side);
+    static AvlNode* InsertAfter(AvlNode* node, AvlNode* position) { return Insert(node, position, k_Right); }
+    static AvlNode* InsertBefore(AvlNode* node, AvlNode* position) { return Insert(node, position, k_Left); }
+    // Puts a node at an end of the tree that holds `member`.
+    static AvlNode* InsertFirst(AvlNode* node, AvlNode* member);
+    static AvlNode* InsertLast(AvlNode* node, AvlNode* member);
+    // Takes a node out, but leaves it as it was; `Reset` makes it a new one.
+    static AvlNode* Remove(AvlNode* node);
+    void Reset();
+    // Reverses the sequence of a subtree.
+    static void Mirror(AvlNode* subtree);
+    // A tree of so many nodes, which next() gives in their order.
+    template <class F>
+    static AvlNode* BuildBalanced(unsigned count, F& next);
+
+    // What containers sum up over subtrees has to follow every change: nodes whose subtree changed are marked, and so
+    // are all above them.
+
+    bool IsModified() const { return m_IsModified; }
+    void SetUpToDate() { m_IsModified = false; }
+    void MarkPathModified();
+    static void MarkSubtreeModified(AvlNode* subtree);
+
+    // Nodes out of use are kept in a list. They count k_DeadCount nodes, which gives away who still uses them.
+    static constexpr int k_DeadCount = -12345;
+    void Bury(AvlNode* next);
+    AvlNode* GetNextBuried() const { return m_Child; }
+
+    // For those who look for faults
+
+    static bool IsValid(AvlNode* subtree);  // prints the first fault to the standard error stream
+    static int GetHeight(AvlNode* subtree);
+    static int GetHeightByBalance(AvlNode* subtree);  // as the balances tell it
+    static int CountNodes(AvlNode* subtree);
+    static int GetCountImbalance(AvlNode* subtree);  // how much the counts on both sides differ, over all nodes
+    static bool Contains(AvlNode* subtree, const AvlNode* node);
+    static void Print(AvlNode* subtree, std::ostream& stream, int depth = 0);  // turned on its left side
+
+private:
+    void SetChildren(AvlNode* left, AvlNode* right);
+    void SetChildren(Side side, AvlNode* here, AvlNode* there);
+    void UpdateCount();
+    AvlNode* UpdateCountsToRoot();
+    AvlNode* Rebalance();
+    AvlNode* Settle(Side side, int growth);
+    void SetBalance(int balance) { m_Balance = static_cast<int8_t>(balance); }
+    Side GetSide() const { return m_IsLeft ? k_Left : k_Right; }
+
+    // Two pointers do for parent and children: a node points to its left child or, without one, to the right. The left
+    // child points to its sibling or, without one, to the parent; the right child to the parent.
+    AvlNode* m_Child = nullptr;
+    AvlNode* m_Parent = nullptr;
+    int32_t m_SubTreeNodesCount = 1;
+    int8_t m_Balance = 0;   // the height of the right subtree less that of the left one
+    bool m_IsLeft = false;  // says nothing of a root
+    bool m_IsModified = true;
+};
+
+inline AvlNode* AvlNode::GetRight() const {
+    if (!m_Child || !m_Child->m_IsLeft) return m_Child;
+    return m_Child->m_Parent == this ? nullptr : m_Child->m_Parent;
+}
+
+inline AvlNode* AvlNode::GetParent() const {
+    const bool isSibling = m_Parent && m_IsLeft && m_Parent->m_Child != this;
+    return isSibling ? m_Parent->m_Parent : m_Parent;
+}
+
+template <class F>
+AvlNode* AvlNode::BuildBalanced(unsigned count, F& next) {
+    if (count == 0) return nullptr;
+    const unsigned onLeft = count / 2, onRight = count - 1 - onLeft;
+    AvlNode* left = BuildBalanced(onLeft, next);
+    AvlNode* top = next();
+    top->SetChildren(left, BuildBalanced(onRight, next));
+    top->SetBalance(static_cast<int>(std::bit_width(onRight)) - static_cast<int>(std::bit_width(onLeft)));  // heights
+    return top;
+}

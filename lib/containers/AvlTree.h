@@ -1,0 +1,224 @@
+#pragma once
+
+#include <cstddef>
+#include <iterator>
+#include <utility>
+
+#include "containers/Allocators_T.h"
+#include "plinth/Report.h"
+
+// A sequence in which everything takes log n: putting in and taking out anywhere, finding the n-th item, telling the
+// place of one. An iterator holds as long as its item stays in the tree, whatever happens to others.
+template <class T>
+class AvlTree {
+public:
+    class Iterator;
+
+    // Told of every item whose subtree changed, after those below it: `left` and `right` are the items at the top of
+    // its two halves, null where there is none. So an item can sum up its subtree.
+    using UpdateCallback = void (*)(T& item, const T* left, const T* right);
+
+    explicit AvlTree(UpdateCallback update = nullptr) : m_UpdateCallback(update) {}
+    AvlTree(const AvlTree& other) : AvlTree(other.m_UpdateCallback) { Build(other.begin(), other.GetCount()); }
+    AvlTree(AvlTree&& other) noexcept : AvlTree(other.m_UpdateCallback) { swap(other); }
+    AvlTree& operator=(AvlTree other) noexcept {
+        swap(other);
+        return *this;
+    }
+    void swap(AvlTree& other) noexcept;
+
+    bool IsEmpty() const { return !m_RootNode; }
+    int GetCount() const { return m_RootNode ? m_RootNode->GetCount() : 0; }
+
+    Iterator begin() const { return {this, m_FirstNode}; }
+    Iterator end() const { return {this, nullptr}; }
+    Iterator GetLastIterator() const { return {this, m_LastNode}; }
+
+    Iterator push_front(T item) { return Insert(m_FirstNode, AvlNode::k_Left, std::move(item)); }
+    Iterator push_back(T item) { return Insert(m_LastNode, AvlNode::k_Right, std::move(item)); }
+    // Before the end is behind all others, and after the end in front of them.
+    Iterator InsertBefore(const Iterator& place, T item);
+    Iterator InsertAfter(const Iterator& place, T item);
+    void Replace(const Iterator& place, T item);
+    Iterator Erase(const Iterator& place);  // answers the next
+    void Clear() { *this = AvlTree(m_UpdateCallback); }
+    void Reverse();
+
+    bool operator==(const AvlTree& other) const;  // the same items in the same order
+
+protected:
+    struct Node : AvlNode {
+        T m_Item{};
+    };
+    static const T& GetItem(const AvlNode* node) { return static_cast<const Node*>(node)->m_Item; }
+
+    AvlNode* GetRootNode() const { return m_RootNode; }
+    // Beside a node, which must be there unless the tree is empty.
+    Iterator Insert(AvlNode* place, AvlNode::Side side, T item);
+    // Fills an empty tree with `count` items from `first` on.
+    template <class I>
+    void Build(I first, int count);
+
+private:
+    static constexpr AssertSource Assert{"lib/containers/AvlTree"};
+
+    Node* NewNode(T item);
+    void SetRootNode(AvlNode* root);
+    void UpdateSubtree(AvlNode* node) const;
+
+    AvlNode* m_FirstNode = nullptr;
+    AvlNode* m_LastNode = nullptr;
+    AvlNode* m_RootNode = nullptr;
+    UpdateCallback m_UpdateCallback;
+    Allocators_T<Node> m_Allocator;
+};
+
+// Iterators are equal when they stand on the same item, or both at an end.
+template <class T>
+class AvlTree<T>::Iterator {
+public:
+    using iterator_category = std::bidirectional_iterator_tag;
+    using value_type = T;
+    using difference_type = std::ptrdiff_t;
+    using pointer = const T*;
+    using reference = const T&;
+
+    Iterator() = default;
+    Iterator(const AvlTree* tree, AvlNode* node) : m_TreePtr(tree), m_CurrentNode(node) {}
+
+    const T& operator*() const { return GetItem(m_CurrentNode); }
+    const T* operator->() const { return &**this; }
+    bool IsAtEnd() const { return !m_CurrentNode; }
+
+    Iterator& operator++() { return *this = {m_TreePtr, m_CurrentNode->GetNext()}; }
+    Iterator& operator--() { return *this = *this + -1; }
+    Iterator operator++(int) { return std::exchange(*this, *this + 1); }
+    Iterator operator--(int) { return std::exchange(*this, *this + -1); }
+    // Back when negative, also from the end; the end itself when that leaves the sequence.
+    Iterator operator+(int steps) const;
+
+    int GetIndex() const { return m_CurrentNode->GetIndex(); }
+    bool operator==(const Iterator& other) const { return m_CurrentNode == other.m_CurrentNode; }
+    bool operator<(const Iterator& other) const {  // by place; neither may be at the end
+        Assert(m_TreePtr == other.m_TreePtr, "m_TreePtr == to.m_TreePtr");
+        return GetIndex() < other.GetIndex();
+    }
+
+protected:
+    friend AvlTree;
+    const AvlTree* m_TreePtr = nullptr;
+    AvlNode* m_CurrentNode = nullptr;
+};
+
+template <class T>
+auto AvlTree<T>::Iterator::operator+(int steps) const -> Iterator {
+    if (steps == 0) return *this;
+    if (m_CurrentNode) return {m_TreePtr, m_CurrentNode->Advance(steps)};
+    const bool isInside = Assert(steps < 0, "incr < 0") && Assert(-steps <= m_TreePtr->GetCount(), "ret.m_CurrentNode");
+    return {m_TreePtr, isInside ? m_TreePtr->m_RootNode->SelectFromEnd(-steps - 1) : nullptr};
+}
+
+template <class T>
+void AvlTree<T>::swap(AvlTree& other) noexcept {
+    std::swap(m_FirstNode, other.m_FirstNode);
+    std::swap(m_LastNode, other.m_LastNode);
+    std::swap(m_RootNode, other.m_RootNode);
+    std::swap(m_UpdateCallback, other.m_UpdateCallback);
+    std::swap(m_Allocator, other.m_Allocator);
+}
+
+template <class T>
+auto AvlTree<T>::NewNode(T item) -> Node* {
+    Node* node = m_Allocator.Allocate();
+    node->m_Item = std::move(item);
+    return node;
+}
+
+template <class T>
+void AvlTree<T>::SetRootNode(AvlNode* root) {
+    m_RootNode = root;
+    if (m_UpdateCallback) UpdateSubtree(root);
+}
+
+template <class T>
+void AvlTree<T>::UpdateSubtree(AvlNode* node) const {
+    if (!node || !node->IsModified()) return;
+    AvlNode *left = node->GetLeft(), *right = node->GetRight();
+    UpdateSubtree(left);
+    UpdateSubtree(right);
+    m_UpdateCallback(static_cast<Node*>(node)->m_Item, left ? &GetItem(left) : nullptr,
+                     right ? &GetItem(right) : nullptr);
+    node->SetUpToDate();
+}
+
+template <class T>
+auto AvlTree<T>::Insert(AvlNode* place, AvlNode::Side side, T item) -> Iterator {
+    Node* node = NewNode(std::move(item));
+    AvlNode* root = AvlNode::Insert(node, place, side);
+    if (!place || (place == m_FirstNode && side == AvlNode::k_Left)) m_FirstNode = node;
+    if (!place || (place == m_LastNode && side == AvlNode::k_Right)) m_LastNode = node;
+    SetRootNode(root);
+    return {this, node};
+}
+
+template <class T>
+auto AvlTree<T>::InsertBefore(const Iterator& place, T item) -> Iterator {
+    Assert(place.m_TreePtr == this, "before_what_it.m_TreePtr == this");
+    if (place.IsAtEnd()) return push_back(std::move(item));
+    return Insert(place.m_CurrentNode, AvlNode::k_Left, std::move(item));
+}
+
+template <class T>
+auto AvlTree<T>::InsertAfter(const Iterator& place, T item) -> Iterator {
+    Assert(place.m_TreePtr == this, "after_what_it.m_TreePtr == this");
+    if (place.IsAtEnd()) return push_front(std::move(item));
+    return Insert(place.m_CurrentNode, AvlNode::k_Right, std::move(item));
+}
+
+template <class T>
+void AvlTree<T>::Replace(const Iterator& place, T item) {
+    static_cast<Node*>(place.m_CurrentNode)->m_Item = std::move(item);
+    place.m_CurrentNode->MarkPathModified();
+    SetRootNode(m_RootNode);
+}
+
+template <class T>
+auto AvlTree<T>::Erase(const Iterator& place) -> Iterator {
+    Assert(place.m_TreePtr == this, "i.m_TreePtr == this");
+    Node* node = static_cast<Node*>(place.m_CurrentNode);
+    AvlNode* next = node->GetNext();
+    if (node == m_FirstNode) m_FirstNode = next;
+    if (node == m_LastNode) m_LastNode = node->GetPrevious();
+    SetRootNode(AvlNode::Remove(node));
+    node->m_Item = T();  // frees what it holds
+    m_Allocator.Free(node);
+    return {this, next};
+}
+
+template <class T>
+template <class I>
+void AvlTree<T>::Build(I first, int count) {
+    Assert(IsEmpty(), "IsEmpty()");
+    if (count == 0) return;
+    m_Allocator.Reserve(static_cast<size_t>(count));
+    auto next = [&] { return NewNode(*first++); };
+    AvlNode* root = AvlNode::BuildBalanced(static_cast<unsigned>(count), next);
+    m_FirstNode = root->GetFirstInSubtree();
+    m_LastNode = root->GetLastInSubtree();
+    SetRootNode(root);
+}
+
+template <class T>
+void AvlTree<T>::Reverse() {
+    AvlNode::Mirror(m_RootNode);
+    std::swap(m_FirstNode, m_LastNode);
+    SetRootNode(m_RootNode);
+}
+
+template <class T>
+bool AvlTree<T>::operator==(const AvlTree& other) const {
+    if (GetCount() != other.GetCount()) return false;
+    for (Iterator i = begin(), j = other.begin(); !i.IsAtEnd(); ++i, ++j)
+        if (!(*i == *j)) return false;
+    return true;
+}

@@ -1,0 +1,141 @@
+#pragma once
+
+#include "containers/AvlTree.h"
+
+// What a range tree keeps of a value: with it the box that bounds its whole subtree.
+template <class T, class Box>
+struct RangeItem_T {
+    T m_Value{};
+    Box m_Box{};
+
+    RangeItem_T() = default;
+    RangeItem_T(T value) : m_Value(std::move(value)) {}
+    bool operator==(const RangeItem_T& other) const { return m_Value == other.m_Value; }
+};
+
+// A sequence that is searched by boxes while it changes. Values tell their box by `GetBBox`. `Filter` is a record of
+// `filter_mode` and `box` that tells with Test(box) whether what lies in a box may matter.
+//
+// Walks skip whole subtrees, so they are short when neighbours in the sequence are neighbours in space: `InsertNear`
+// sees to that. They still pass some values that the filter means to skip; whoever minds looks at the value itself.
+template <class T, class Filter>
+class RangeAvlTree : public AvlTree<RangeItem_T<T, decltype(Filter::box)>> {
+public:
+    using Box = decltype(Filter::box);
+    using Item = RangeItem_T<T, Box>;
+    using ParentClass = AvlTree<Item>;
+    class Iterator;
+
+    RangeAvlTree() : ParentClass(&UpdateBox) {}
+    template <class Values>
+    explicit RangeAvlTree(const Values& values) : RangeAvlTree() {
+        ParentClass::Build(values.begin(), static_cast<int>(values.size()));
+    }
+
+    Box GetBBox() const { return GetBox(ParentClass::GetRootNode()); }
+    Iterator begin(const Filter& filter = {}) const;
+    Iterator end() const { return {ParentClass::end(), {}}; }
+
+    // Puts a value beside those that are near it.
+    Iterator InsertNear(T value);
+
+private:
+    static Box GetBox(const AvlNode* subtree) { return subtree ? ParentClass::GetItem(subtree).m_Box : Box(); }
+    static void UpdateBox(Item& item, const Item* left, const Item* right);
+    static bool PrefersRight(const Box& box, const Box& left, const Box& right);
+};
+
+// Walks over the values that pass a filter, forth and back; from the end back to the last one.
+template <class T, class Filter>
+class RangeAvlTree<T, Filter>::Iterator : public ParentClass::Iterator {
+public:
+    using value_type = T;
+    using pointer = const T*;
+    using reference = const T&;
+
+    Iterator() = default;
+    Iterator(const typename ParentClass::Iterator& place, const Filter& filter)
+        : ParentClass::Iterator(place), m_Filter(filter) {}
+
+    const T& operator*() const { return ParentClass::Iterator::operator*().m_Value; }
+    const T* operator->() const { return &**this; }
+    Iterator& operator++() { return Step(AvlNode::k_Right); }
+    Iterator& operator--() { return Step(AvlNode::k_Left); }
+    Iterator operator++(int) { return std::exchange(*this, Iterator(*this).Step(AvlNode::k_Right)); }
+    Iterator operator--(int) { return std::exchange(*this, Iterator(*this).Step(AvlNode::k_Left)); }
+
+    // For the rest of the walk: who seeks the nearest narrows it with every better one.
+    void SetFilterBox(const Box& box) { m_Filter.box = box; }
+
+private:
+    friend RangeAvlTree;
+    bool Passes(const AvlNode* subtree) const { return subtree && m_Filter.Test(GetBox(subtree)); }
+    AvlNode* FindOutermost(AvlNode* subtree, AvlNode::Side side) const;
+    Iterator& Step(AvlNode::Side side);
+
+    Filter m_Filter;
+};
+
+template <class T, class Filter>
+AvlNode* RangeAvlTree<T, Filter>::Iterator::FindOutermost(AvlNode* subtree, AvlNode::Side side) const {
+    AvlNode* found = nullptr;
+    for (; Passes(subtree); subtree = subtree->GetChild(side)) found = subtree;
+    return found;
+}
+
+template <class T, class Filter>
+auto RangeAvlTree<T, Filter>::Iterator::Step(AvlNode::Side side) -> Iterator& {
+    const AvlNode::Side back = side == AvlNode::k_Left ? AvlNode::k_Right : AvlNode::k_Left;
+    AvlNode*& node = this->m_CurrentNode;
+    if (!node) {
+        node = FindOutermost(static_cast<const RangeAvlTree*>(this->m_TreePtr)->GetRootNode(), back);
+    } else if (AvlNode* below = FindOutermost(node->GetChild(side), back)) {
+        node = below;
+    } else {
+        do node = node->GetAncestor(side);
+        while (node && !Passes(node));
+    }
+    return *this;
+}
+
+template <class T, class Filter>
+auto RangeAvlTree<T, Filter>::begin(const Filter& filter) const -> Iterator {
+    Iterator first(ParentClass::end(), filter);
+    first.m_CurrentNode = first.FindOutermost(ParentClass::GetRootNode(), AvlNode::k_Left);
+    return first;
+}
+
+template <class T, class Filter>
+void RangeAvlTree<T, Filter>::UpdateBox(Item& item, const Item* left, const Item* right) {
+    item.m_Box = item.m_Value.GetBBox();
+    if (left) item.m_Box = item.m_Box | left->m_Box;
+    if (right) item.m_Box = item.m_Box | right->m_Box;
+}
+
+// Whether a box rather belongs to the right one of two groups: joined with it, it leaves the smaller boxes, which
+// should not overlap.
+template <class T, class Filter>
+bool RangeAvlTree<T, Filter>::PrefersRight(const Box& box, const Box& left, const Box& right) {
+    const auto getCost = [&box](const Box& joined, const Box& other) {
+        const Box grown = box | joined;
+        const auto size = grown.GetMaxDimension() + grown.GetMinSize() + other.GetMaxDimension() + other.GetMinSize();
+        return grown.IntersectsWith(other) ? size * 2 : size;
+    };
+    return getCost(right, left) <= getCost(left, right);
+}
+
+template <class T, class Filter>
+auto RangeAvlTree<T, Filter>::InsertNear(T value) -> Iterator {
+    const Box box = value.GetBBox();
+    AvlNode* place = ParentClass::GetRootNode();
+    AvlNode::Side side = AvlNode::k_Right;
+    while (place && place->GetCount() > 1) {
+        const Box own = ParentClass::GetItem(place).m_Value.GetBBox();
+        const bool isRight = PrefersRight(box, own | GetBox(place->GetLeft()), own | GetBox(place->GetRight()));
+        side = isRight ? AvlNode::k_Right : AvlNode::k_Left;
+        AvlNode* child = place->GetChild(side);
+        if (!child || !PrefersRight(own, box, GetBox(child))) break;
+        place = child;
+    }
+    return {ParentClass::Insert(place, side, std::move(value)), {}};
+}
