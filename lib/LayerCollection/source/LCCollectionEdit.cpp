@@ -374,7 +374,7 @@ void LCCollection::MergeLayersFrom(const LCCollection& source) {
         return true;
     };
     for (const LCLayer* layer : source.Layers()) {
-        LCLayer& copy = *list.emplace_back(layer->Clone(true)).layer;
+        LCLayer& copy = *list.emplace_back(LayerEntry{layer->Clone(true)}).layer;
         if (!take(copy, FindByName(copy.GetName()))) pending.push_back(&copy);
     }
     std::erase_if(pending, [&](LCLayer* layer) { return take(*layer, FindById(layer->GetId())); });
