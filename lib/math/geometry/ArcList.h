@@ -12,6 +12,7 @@ namespace geom {
 // the last where the first starts.
 
 bool IsPolyArcSequence_G(const std::vector<Arc>& arcs, OpenClosed openClosed);
+bool AreArcVectorsEqual_G(const std::vector<Arc>& a, const std::vector<Arc>& b, Unit accuracy);  // arc by arc
 // Appends arcs to an open sequence. Points are left out; an arc that starts elsewhere is moved to the last end, a full
 // circle as a whole.
 void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc);

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <cstdio>
 #include <memory>
 #include <span>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "math/geometry/2dgraphics/VPoint.h"
@@ -22,8 +25,9 @@ enum class EdgeOrder { kAsStored = 0, kCounterClockwise = 1, kIntended = 2 };  /
 struct CurvePointInfo {  // where a point of an approximation comes from
     enum Kind : int32_t { k_OnArc = 0, k_First = 1, k_Vertex = 2 };
     Kind m_Kind = k_Vertex;
-    double m_Radius = 0;  // of the arc on which the point lies or that starts there, below 0 when it turns
-                          // counter-clockwise; 0 on a straight edge
+    // Of the arc on which the point lies or that starts there. The radius is below 0 when it turns counter-clockwise,
+    // and 0 on a straight edge.
+    double m_Radius = 0;
     Point m_Center;
 };
 
@@ -82,11 +86,10 @@ public:
     int IndexToVertex(int index) const;   // of a control point the vertex before it; -1: there is none
 
     // Refuse an index beyond the end and what would break the rules. An expression makes the whole outline one that
-    // keeps expressions, with the given receiver.
+    // keeps expressions, with the given receiver. A point is inserted in front of the entry with that index, or last.
     bool SetPoint(int index, const VPoint& point, IReceiver* variables = nullptr);
-    bool InsertPoint(int index, const VPoint& point,
-                     IReceiver* variables = nullptr);  // in front of that entry, or last
-    bool RemoveVertex(int index);                      // any entry
+    bool InsertPoint(int index, const VPoint& point, IReceiver* variables = nullptr);
+    bool RemoveVertex(int index);  // or control point
 
     // Edits of outline and holes.
 
@@ -134,6 +137,8 @@ public:
     // None for an empty outline. A circle is one edge when asked for. Edges between equal vertices are left out unless
     // they are to be kept.
     std::vector<Arc> GetArcs(EdgeOrder order, bool detectCircle, bool keepPoints = false) const;
+    // The chain of the outline and of each hole, with whether it is meant to run clockwise.
+    std::vector<std::pair<PolyArc, bool>> ToPolyArcs(EdgeOrder order, bool detectCircle) const;
 
     // Append points in place of the outline's arcs, and answer how many. The first point is not repeated at the end.
     template <std::derived_from<Point> P>
@@ -186,7 +191,7 @@ private:
     const CFastOutline* GetOutlineToMeasure() const;  // reports expressions
     CFastOutline* GetOutlineForChange();
     CFastOutline* GetOutlineFor(const VPoint& point, IReceiver* variables);  // for a change to this point
-    std::shared_ptr<CFastOutline> ShareOutline() const;
+    std::shared_ptr<CFastOutline> ShareOutline() const;                      // of a thread-safe handle a copy
     void SetOutline(std::shared_ptr<CFastOutline> outline);
     std::vector<CFastPolygon>* GetHolesWith(int index);  // for a change; null when there is no such hole
     // Of outline and holes, and those of the holes.

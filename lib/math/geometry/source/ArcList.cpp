@@ -18,6 +18,10 @@ bool IsPolyArcSequence_G(const std::vector<Arc>& arcs, OpenClosed openClosed) {
     return arcs.empty() || openClosed == k_Open || arcs.back().GetEnd() == arcs.front().GetStart();
 }
 
+bool AreArcVectorsEqual_G(const std::vector<Arc>& a, const std::vector<Arc>& b, Unit accuracy) {
+    return std::ranges::equal(a, b, [=](const Arc& one, const Arc& other) { return one.IsEqualTo(other, accuracy); });
+}
+
 static void PushBack_F(std::vector<Arc>& to, const Arc& arc) {
     if (arc.IsPoint(0)) return;
     to.push_back(to.empty() ? arc : arc.GetWithEnds(to.back().GetEnd(), arc.GetEnd()));

@@ -76,7 +76,8 @@ const CFastOutline* CFastPolygon::GetOutline() const { return m_Impl ? &m_Impl->
 
 std::shared_ptr<CFastOutline> CFastPolygon::ShareOutline() const {
     const CFastPolygonWithHolesImpl* holed = AsHoled_F(m_Impl);
-    return holed ? holed->GetContour() : std::static_pointer_cast<CFastOutline>(m_Impl);
+    const auto outline = holed ? holed->GetContour() : std::static_pointer_cast<CFastOutline>(m_Impl);
+    return IsThreadSafe() && outline ? outline->Clone() : outline;
 }
 
 void CFastPolygon::SetOutline(std::shared_ptr<CFastOutline> outline) {
@@ -137,7 +138,8 @@ static std::shared_ptr<CFastOutline> GetParameterized_F(std::shared_ptr<CFastOut
 }
 
 CFastOutline* CFastPolygon::GetOutlineFor(const VPoint& point, IReceiver* variables) {
-    if (!point.IsPlain()) SetOutline(GetParameterized_F(ShareOutline(), variables));
+    if (!point.IsPlain() && !GetOutline()->IsParameterized(false))
+        SetOutline(GetParameterized_F(ShareOutline(), variables));
     return GetOutlineForChange();
 }
 
@@ -297,7 +299,7 @@ CFastPolygon CFastPolygon::RemoveMarkedHoles() const {
     return rest;
 }
 
-CFastPolygon CFastPolygon::GetContour() const { return AsHoled_F(m_Impl) ? GetWithImpl(ShareOutline()) : *this; }
+CFastPolygon CFastPolygon::GetContour() const { return GetWithImpl(ShareOutline()); }
 
 CFastPolygon CFastPolygon::GetSingleContour() const {
     if (!HasHoles() || !Assert(IsClosed(), "IsClosed()")) return *this;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <numeric>
 #include <optional>
 #include <span>
 #include <vector>
@@ -288,17 +287,17 @@ void FastOutline_T<Entry>::ApplyFunctor(const CFastPolygonPointFunctor& functor)
 
 template <class F>
 int CFastPolygonWithHolesImpl::FindHole(const Box& box, F test) const {
-    const auto passes = [&](uint32_t i) { return m_Holes[i].GetBox().IntersectsWith(box) && test(m_Holes[i]); };
-    std::vector<uint32_t> candidates;
-    if (const BoxTree* tree = FindTree()) {
-        tree->Search(box, [&](size_t i) { candidates.push_back(static_cast<uint32_t>(i)); });
-        std::ranges::sort(candidates);
-    } else {
-        candidates.resize(m_Holes.size());
-        std::iota(candidates.begin(), candidates.end(), 0u);
+    const BoxTree* tree = FindTree();
+    if (!tree) {
+        const auto passes = [&](const CFastPolygon& hole) { return hole.GetBox().IntersectsWith(box) && test(hole); };
+        const auto found = std::ranges::find_if(m_Holes, passes);
+        return found == m_Holes.end() ? -1 : static_cast<int>(found - m_Holes.begin());
     }
-    const auto found = std::ranges::find_if(candidates, passes);
-    return found == candidates.end() ? -1 : static_cast<int>(*found);
+    std::vector<size_t> hits;
+    tree->Search(box, [&](size_t i) { hits.push_back(i); });
+    std::ranges::sort(hits);
+    const auto found = std::ranges::find_if(hits, [&](size_t i) { return test(m_Holes[i]); });
+    return found == hits.end() ? -1 : static_cast<int>(*found);
 }
 
 }  // namespace geom

@@ -194,9 +194,8 @@ bool CFastPolygon::WriteBinary(std::FILE* file) const {
 }
 
 static bool IsOutline_F(const std::vector<rpoint>& entries) {
-    const auto isPlace = [](const rpoint& entry) {
-        return std::isfinite(entry.m_X) && (std::isfinite(entry.m_Y) || entry.IsControlPt());
-    };
+    const auto isLength = [](double x) { return std::abs(x) < 1e199; };  // and a number
+    const auto isPlace = [&](const rpoint& p) { return isLength(p.m_X) && (isLength(p.m_Y) || p.IsControlPt()); };
     return IsWellFormed_T(entries) && std::ranges::all_of(entries, isPlace);
 }
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/2dgraphics/RpointConversions.h"
 #include "math/geometry/Polygon.h"
@@ -54,6 +56,18 @@ std::vector<CFastPolygon> ToFastPolygons_G(const PolygonWithHolesCollection& pol
 }
 
 // From fast polygons
+
+std::vector<std::pair<PolyArc, bool>> CFastPolygon::ToPolyArcs(EdgeOrder order, bool detectCircle) const {
+    std::vector<std::pair<PolyArc, bool>> chains;
+    if (IsEmpty()) return chains;
+    const auto addChain = [&](const CFastPolygon& polygon) {
+        chains.emplace_back(PolyArc(polygon.IsClosed() ? k_Closed : k_Open, polygon.GetArcs(order, detectCircle)),
+                            polygon.GetIntendedSense() == Sense::kClockwise);
+    };
+    addChain(*this);
+    std::ranges::for_each(GetHoles(), addChain);
+    return chains;
+}
 
 static Polygon GetRegion_F(const CFastPolygon& polygon) {
     return Polygon(polygon.GetArcs(EdgeOrder::kCounterClockwise, true));

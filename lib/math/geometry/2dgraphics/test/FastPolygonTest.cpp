@@ -6,6 +6,7 @@
 
 #include "math/geometry/2dgraphics/CurveApproximation.h"
 #include "math/geometry/2dgraphics/FastPolygonFunctors.h"
+#include "math/geometry/2dgraphics/test/VariablesTest.h"
 #include "math/geometry/Polygon.h"
 #include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
@@ -44,7 +45,7 @@ TEST(FastPolygon, IsSharedUntilItChanges) {
 
     one.SetFlags(CFastPolygon::k_ThreadSafe);
     other = one;
-    EXPECT_FALSE(other.IsSameImpl(one));
+    EXPECT_FALSE(other.IsSameImpl(one) || one.GetContour().IsSameImpl(one));
     EXPECT_TRUE(other.IsEqualTo(one, 0));
     CFastPolygon null;
     null.SetFlags(CFastPolygon::k_ThreadSafe);
@@ -266,34 +267,21 @@ TEST(FastPolygon, JoinsHolesToItsOutline) {
         EXPECT_EQ(joined.IsPointInside(p), polygon.IsPointInside(p)) << testing::PrintToString(p);
 }
 
-// An outline w wide, closed by a half circle.
-class FastPolygonVariables : public testing::Test {
+class FastPolygonVariables : public VariablesTest {
 protected:
     FastPolygonVariables() {
         table.Set(L"w", Value(2.0, 915));
-        names.Add(table);
         const Value zero(915), w(L"w", 915);
         polygon = CFastPolygon({{zero, zero}, {w, zero}, {Value(L"-w / 2", 915), Value(rpoint::k_ControlPt, 90)}}, true,
                                k_Ccw, &receiver);
     }
-    int CountMessages(double w) {
-        receiver.count = 0;
-        table.Set(L"w", Value(w, 915));
-        return receiver.count;
-    }
 
-    struct Counter : IReceiver {
-        void ReceiveMsg(const Msg&) override { ++count; }
-        int count = 0;
-    } receiver;
-    VariableTable table;
-    VariableNameSpace names;
-    CFastPolygon polygon;
+    CFastPolygon polygon;  // w wide, closed by a half circle
 };
 
 TEST_F(FastPolygonVariables, AreFollowed) {
     EXPECT_EQ(polygon.GetBox(), Box(0, 0, 2, 1));
-    EXPECT_EQ(CountMessages(4), 2);
+    EXPECT_EQ(CountMessages(L"w", 4), 2);
     EXPECT_EQ(polygon.GetBox(), Box(0, 0, 4, 2));
     EXPECT_TRUE(polygon.IsParameterized(true));
 
@@ -302,20 +290,20 @@ TEST_F(FastPolygonVariables, AreFollowed) {
         polygons.push_back(polygon);
         polygons.back().MakeUnique();
     }
-    EXPECT_EQ(CountMessages(6), 20);
+    EXPECT_EQ(CountMessages(L"w", 6), 20);
     CFastPolygon& last = polygons.back();
     EXPECT_EQ(last.GetBox().GetMaxX(), 6);
     EXPECT_TRUE(last.InsertPoint(1, {Value(L"w / 3", 915), Value(-1.0, 915)}));
     EXPECT_TRUE(last.InsertPoint(0, {Value(L"-w", 915), Value(915)}));
-    EXPECT_EQ(CountMessages(3), 22);
+    EXPECT_EQ(CountMessages(L"w", 3), 22);
     EXPECT_EQ(last.GetBox(), Box(-3, -1, 3, 1.5));
     EXPECT_TRUE(last.RemoveVertex(1));
-    EXPECT_EQ(CountMessages(6), 22);
+    EXPECT_EQ(CountMessages(L"w", 6), 22);
     EXPECT_EQ(last.GetPoint(1), Point(2, -1));
     last.SetVariableContext(nullptr);
-    EXPECT_EQ(CountMessages(2), 18);
+    EXPECT_EQ(CountMessages(L"w", 2), 18);
     polygons.clear();
-    EXPECT_EQ(CountMessages(4), 2);
+    EXPECT_EQ(CountMessages(L"w", 4), 2);
 }
 
 TEST_F(FastPolygonVariables, TakePartInEveryAnswer) {
@@ -346,7 +334,7 @@ TEST_F(FastPolygonVariables, TakePartInEveryAnswer) {
 
     CFastPolygon square = Square(0, 0, 1);
     EXPECT_TRUE(square.SetPoint(1, {w, zero}, &receiver));
-    EXPECT_EQ(CountMessages(3), 3);
+    EXPECT_EQ(CountMessages(L"w", 3), 3);
     EXPECT_EQ(square.GetBox().GetMaxX(), 3);
 }
 
@@ -491,6 +479,9 @@ TEST(FastPolygon, IsMadeFromShapesAndBack) {
         ASSERT_TRUE(ToPolygonWithHoles_G(polygon, back));
         EXPECT_NEAR(back.GetArea().ToDouble(), plate.GetArea().ToDouble(), 1e-12);
         EXPECT_TRUE(back.GetHoles().GetPolygons()[0].IsCircle(0));
+        const auto chains = polygon.ToPolyArcs(EdgeOrder::kIntended, true);
+        ASSERT_EQ(chains.size(), 3u);
+        for (const auto& [chain, isClockwise] : chains) EXPECT_EQ(chain.GetSense(), isClockwise ? k_CW : k_CCW);
         PolygonWithHolesCollection collection;
         EXPECT_TRUE(AddFastPolygonsToCollection_G(std::vector{ring, polygon, CFastPolygon(), polygon}, collection));
         EXPECT_EQ(collection.size(), 2);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "math/geometry/2dgraphics/RpointConversions.h"
+#include "math/geometry/2dgraphics/test/VariablesTest.h"
 #include "math/geometry/Circle.h"
 #include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
@@ -70,27 +71,13 @@ TEST(RpointConversions, MakeEntries) {
     EXPECT_FALSE(ConvertArcsToRpoints_G({}, entries));
 }
 
-// w = 2 mm and h = 0.5 mm, and who hears of their changes.
-class VPointTest : public testing::Test {
+class VPointTest : public VariablesTest {  // w = 2 mm and h = 0.5 mm
 protected:
     VPointTest() {
         table.Set(L"w", Value(0.002, 36));
         table.Set(L"h", Value(0.0005, 36));
-        names.Add(table);
     }
     VPoint Make(const wchar_t* x, const wchar_t* y) const { return {Value(x, 36), Value(y, 36)}; }
-    int CountMessages(double w) {
-        receiver.count = 0;
-        table.Set(L"w", Value(w, 36));
-        return receiver.count;
-    }
-
-    struct Counter : IReceiver {
-        void ReceiveMsg(const Msg&) override { ++count; }
-        int count = 0;
-    } receiver;
-    VariableTable table;
-    VariableNameSpace names;
 };
 
 TEST_F(VPointTest, TellsItsOwnerWhereverItMoves) {
@@ -99,23 +86,23 @@ TEST_F(VPointTest, TellsItsOwnerWhereverItMoves) {
         points.push_back(Make(L"w", L"w + 1"));
         points.back().SetOwner(&receiver);
     }
-    EXPECT_EQ(CountMessages(0.003), 5);
+    EXPECT_EQ(CountMessages(L"w", 0.003), 5);
     points.insert(points.begin() + 1, Make(L"2 * w", L"1"));
-    EXPECT_EQ(CountMessages(0.004), 6);
+    EXPECT_EQ(CountMessages(L"w", 0.004), 6);
     std::rotate(points.begin(), points.begin() + 2, points.end());
-    EXPECT_EQ(CountMessages(0.005), 6);
+    EXPECT_EQ(CountMessages(L"w", 0.005), 6);
     points.erase(points.begin());
-    EXPECT_EQ(CountMessages(0.006), 5);
+    EXPECT_EQ(CountMessages(L"w", 0.006), 5);
     points[0] = Point(1, 2);
-    EXPECT_EQ(CountMessages(0.007), 4);
+    EXPECT_EQ(CountMessages(L"w", 0.007), 4);
     points[0] = points[1];
-    EXPECT_EQ(CountMessages(0.008), 5);
+    EXPECT_EQ(CountMessages(L"w", 0.008), 5);
     EXPECT_EQ(points[0].GetPoint().m_X, 0.008);
 
     const std::vector<VPoint> copies = points;  // have no owner
-    EXPECT_EQ(CountMessages(0.009), 5);
+    EXPECT_EQ(CountMessages(L"w", 0.009), 5);
     points.clear();
-    EXPECT_EQ(CountMessages(0.010), 0);
+    EXPECT_EQ(CountMessages(L"w", 0.010), 0);
 }
 
 TEST_F(VPointTest, TurnsExpressions) {
