@@ -239,17 +239,19 @@ TEST(FastPolygon, MovesWithItsHoles) {
         EXPECT_EQ(polygon.GetBox(), Box(moved.m_X, moved.m_Y, 10 + moved.m_X, 10 + moved.m_Y));
     };
     check({0, 0});
-    const CFastPolygon before = polygon;
     polygon.ApplyFunctor(CFastPolygonTranslate({0.75, 0.75}));
     check({0.75, 0.75});
-    EXPECT_FALSE(before.IsPointInside({1.5, 1.5}));
+    const CFastPolygon before = polygon;
+    polygon.ApplyFunctor(CFastPolygonTranslate({-0.75, -0.75}));
+    check({0, 0});
+    EXPECT_FALSE(before.IsPointInside({2.25, 2.25}));
     EXPECT_TRUE(polygon.SetPoint(2, Point(20, 20)));
     EXPECT_EQ(polygon.GetBox().GetMaxX(), 20);
-    EXPECT_EQ(before.GetBox().GetMaxX(), 10);
+    EXPECT_EQ(before.GetBox().GetMaxX(), 10.75);
 
     polygon = before;
     polygon.EraseHole(0);
-    EXPECT_TRUE(polygon.IsPointInside({1.5, 1.5}));
+    EXPECT_TRUE(polygon.IsPointInside({2.25, 2.25}));
     polygon.MarkHole(3);
     polygon.MarkHole(24);
     EXPECT_EQ(polygon.RemoveMarkedHoles().GetArea(), 100 - 23);
