@@ -21,39 +21,30 @@ std::vector<Point> MakePoints(size_t count, double size) {
     return points;
 }
 
+template <class F>
+void AskSegments(benchmark::State& state, F ask) {
+    const std::vector<Point> points = MakePoints(1024, 10);
+    size_t i = 0;
+    const auto next = [&] { return points[i++ % 1024]; };
+    for (auto _ : state) {
+        const Point from = next(), to = next(), p = next();
+        benchmark::DoNotOptimize(ask(Segment(from, to), p, Segment(p, next())));
+    }
+}
+
 // The same question by the name of the pair, written out by hand, and through the functions for any two shapes.
 void SegmentToPoint(benchmark::State& state) {
-    const std::vector<Point> points = MakePoints(1024, 10);
-    size_t i = 0;
-    for (auto _ : state) {
-        const Segment segment(points[i % 1024], points[(i + 1) % 1024]);
-        benchmark::DoNotOptimize(segment.GetDistanceToPoint(points[(i + 2) % 1024]));
-        ++i;
-    }
+    AskSegments(state, [](const Segment& s, const Point& p, const Segment&) { return s.GetDistanceToPoint(p); });
+}
+void SegmentToPointAsShapes(benchmark::State& state) {
+    AskSegments(state,
+                [](const Segment& s, const Point& p, const Segment&) { return GetDistance_G(s, p, k_InfiniteUnit); });
+}
+void SegmentToSegment(benchmark::State& state) {
+    AskSegments(state, [](const Segment& s, const Point&, const Segment& t) { return s.GetDistanceToSegment(t); });
 }
 BENCHMARK(SegmentToPoint);
-
-void SegmentToPointAsShapes(benchmark::State& state) {
-    const std::vector<Point> points = MakePoints(1024, 10);
-    size_t i = 0;
-    for (auto _ : state) {
-        const Segment segment(points[i % 1024], points[(i + 1) % 1024]);
-        benchmark::DoNotOptimize(GetDistance_G(segment, points[(i + 2) % 1024], k_InfiniteUnit));
-        ++i;
-    }
-}
 BENCHMARK(SegmentToPointAsShapes);
-
-void SegmentToSegment(benchmark::State& state) {
-    const std::vector<Point> points = MakePoints(1024, 10);
-    size_t i = 0;
-    for (auto _ : state) {
-        const Segment one(points[i % 1024], points[(i + 1) % 1024]),
-            other(points[(i + 2) % 1024], points[(i + 3) % 1024]);
-        benchmark::DoNotOptimize(one.GetDistanceToSegment(other));
-        ++i;
-    }
-}
 BENCHMARK(SegmentToSegment);
 
 // A closed chain of so many edges, every other one curved, round the origin.

@@ -78,7 +78,7 @@ public:
     const Unit& GetBound() const { return m_Bound; }
 
     bool IsFound() const { return m_IsFound; }
-    Unit GetLength() const { return m_Length; }  // of the best so far, at first the bound given
+    Unit GetLength() const { return m_Length; }  // of the best so far; before there is one, the bound
     Segment GetSegment() const { return {m_From, m_To}; }
 
 private:
@@ -88,7 +88,8 @@ private:
 
     Unit m_Length, m_Enough, m_Bound;
     Point m_From, m_To;
-    Vector m_Way;  // of length 1, from the one to the other
+    Vector m_Way;  // from the one to the other
+    Unit m_WayLength;
     bool m_IsFound = false;
 };
 

@@ -28,8 +28,7 @@ public:
     void ForEachNear(const Box& box, F visit) const;
 
     // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from `box`; with an
-    // index the nearer ones first. `visit` may lower the bound; below 0 it ends the
-    // walk.
+    // index the nearer ones first. `visit` may lower the bound; below 0 it ends the walk.
     template <class F>
     void ForEachWithin(const Box& box, const Unit& bound, F visit) const;
 
@@ -53,16 +52,16 @@ public:
     // Stands on the first item from `position` on that passes the filter, or at the end.
     StoreIterator(const Owner* owner, size_t position, const IteratorFilter& filter = {});
 
-    const auto& operator*() const { return GetItems()[m_Position]; }
+    const auto& operator*() const;  // asserts that it stands on an item, as every step does
     const auto* operator->() const { return &**this; }
-    bool IsDereferenceable() const { return m_Owner && m_Position < GetItems().size(); }
+    bool IsDereferenceable() const { return m_Position < GetItems().size(); }
 
     // To the next item that passes the filter. With `k_SkipOutside` an item passes when it meets the filter's box
     // itself, not only with its own box; with `k_SkipInside` unless its box lies strictly inside.
     StoreIterator& operator++();
 
     // The neighbour, whatever the filter. Closed chains go round; on others the last item is followed by the end, and
-    // the first must not be asked for its predecessor.
+    // the first has no predecessor.
     StoreIterator GetNext() const;
     StoreIterator GetPrevious() const;
 
@@ -73,8 +72,11 @@ public:
     auto operator<=>(const StoreIterator& i) const { return m_Position <=> i.m_Position; }  // of one owner
 
 private:
+    static constexpr AssertSource Assert{"lib/math/geometry/source/AvlPolyArcImplementation"};
+
     auto GetItems() const {
-        return m_Owner->GetStore() ? m_Owner->GetStore()->GetItems() : decltype(m_Owner->GetStore()->GetItems())();
+        using Items = decltype(m_Owner->GetStore()->GetItems());
+        return m_Owner && m_Owner->GetStore() ? m_Owner->GetStore()->GetItems() : Items();
     }
     bool IsClosed() const;
     bool Passes() const;
@@ -87,22 +89,27 @@ private:
 
 template <class Item>
 ItemStore<Item>::ItemStore(std::vector<Item> items) : m_Items(std::move(items)) {
-    for (const Item& item : m_Items) m_BBox = m_BBox | item.GetBBox();
+    for (const Item& item : m_Items) m_BBox |= item.GetBBox();
 }
 
 template <class Item>
 void ItemStore<Item>::PushBack(Item item) {
-    m_BBox = m_BBox | item.GetBBox();
+    m_BBox |= item.GetBBox();
     m_Items.push_back(std::move(item));
     m_Tree.reset();
 }
 
 template <class Item>
 void ItemStore<Item>::Replace(size_t index, Item item) {
+    const bool isInner = m_Items[index].GetBBox().GetIntersectionType(m_BBox, k_NullUnit) == k_ThisInsideOther;
     m_Items[index] = std::move(item);
-    m_BBox = Box();
-    for (const Item& each : m_Items) m_BBox = m_BBox | each.GetBBox();
     m_Tree.reset();
+    if (isInner) {  // the others alone reach all borders
+        m_BBox |= m_Items[index].GetBBox();
+    } else {
+        m_BBox = Box();
+        for (const Item& each : m_Items) m_BBox |= each.GetBBox();
+    }
 }
 
 template <class Item>
@@ -163,6 +170,13 @@ StoreIterator<Owner>::StoreIterator(const Owner* owner, size_t position, const I
 }
 
 template <class Owner>
+const auto& StoreIterator<Owner>::operator*() const {
+    const auto items = GetItems();
+    static const std::remove_cvref_t<decltype(items[0])> none{};
+    return Assert(m_Position < items.size(), "IsDereferenceable()") ? items[m_Position] : none;
+}
+
+template <class Owner>
 bool StoreIterator<Owner>::IsClosed() const {
     if constexpr (requires { m_Owner->GetOpenClosed(); })
         return m_Owner->GetOpenClosed() == k_Closed;
@@ -187,6 +201,7 @@ void StoreIterator<Owner>::SkipFiltered() {
 
 template <class Owner>
 StoreIterator<Owner>& StoreIterator<Owner>::operator++() {
+    if (!Assert(IsDereferenceable(), "IsDereferenceable()")) return *this;
     ++m_Position;
     SkipFiltered();
     return *this;
@@ -195,12 +210,14 @@ StoreIterator<Owner>& StoreIterator<Owner>::operator++() {
 template <class Owner>
 StoreIterator<Owner> StoreIterator<Owner>::GetNext() const {
     StoreIterator next = *this;
+    if (!Assert(IsDereferenceable(), "IsDereferenceable()")) return next;
     if (++next.m_Position == GetItems().size() && IsClosed()) next.m_Position = 0;
     return next;
 }
 
 template <class Owner>
 StoreIterator<Owner> StoreIterator<Owner>::GetPrevious() const {
+    Assert(m_Position > 0 || IsClosed(), "mode == k_Closed || m_Iterator != data.begin()");
     StoreIterator previous = *this;
     previous.m_Position = (m_Position > 0 ? m_Position : GetItems().size()) - 1;
     return previous;

@@ -178,7 +178,8 @@ void Approach::Add(Point from, Point to) {
     m_Length = length;
     m_From = from;
     m_To = to;
-    m_Way = length > k_NullUnit ? (to - from) * (1 / length.ToDouble()) : Vector();
+    m_Way = to - from;
+    m_WayLength = length;
     // A box is asked with a little more, since rounding must not lose what is equally near.
     const double size = std::abs(from.m_X) + std::abs(from.m_Y) + length.ToDouble();
     m_Bound = length <= m_Enough ? Unit(-1) : length + size * 0x1p-50;
@@ -192,11 +193,12 @@ void Approach::Expect(Unit length) {
 }
 
 bool Approach::AreApart(const Edge& from, const Edge& to) const {
+    const auto getAlong = [this](Point p) { return (p - m_From).GetScalarProductWith(m_Way); };
+    const Area last = std::max(getAlong(from.GetStart()), getAlong(from.GetEnd()));
+    const Area first = std::min(getAlong(to.GetStart()), getAlong(to.GetEnd()));
     // No point of an arc lies farther from its chord than the height.
-    const auto getAlong = [this](Point p) { return Dot_F(p - m_From, m_Way); };
-    const double last = std::max(getAlong(from.GetStart()), getAlong(from.GetEnd()));
-    const double first = std::min(getAlong(to.GetStart()), getAlong(to.GetEnd()));
-    return first - last > (m_Bound + from.GetArc().GetHeight().GetAbs() + to.GetArc().GetHeight().GetAbs()).ToDouble();
+    return first - last >
+           (m_Bound + from.GetArc().GetHeight().GetAbs() + to.GetArc().GetHeight().GetAbs()) * m_WayLength;
 }
 
 void Approach::Add(const Edge& from, const Edge& to) {

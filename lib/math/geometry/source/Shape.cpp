@@ -278,8 +278,9 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     if (b.Holds(ofA)) return best.Add(ofA, ofA);
     for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
         if (isHeld) return best.Add(p, p);
-    best.Add(ofA, ofB);
-    if (a.IsChain() && b.IsChain()) best.Expect(EstimateDistance_F(a, b));
+    if (a.IsChain() || b.IsChain()) best.Add(ofA, ofB);  // a first bound for what may be a long walk
+    const bool isBestKnown = (ofB - ofA).GetLength() <= best.GetLength();
+    if (isBestKnown && a.IsChain() && b.IsChain()) best.Expect(EstimateDistance_F(a, b));
     CompareEdges_F(a, b, boxOfA, boxOfB, best);
 }
 
@@ -332,6 +333,7 @@ bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
 
 Unit GetDistance_G(Shape a, Shape b, Unit bound) {
     Assert(bound >= k_NullUnit, "cur_distance >= k_NullUnit");
+    if (bound == k_NullUnit) return bound;
     Approach best(bound, k_NullUnit);
     Compare_F(a, b, best);
     return AreTouching_F(a, b, best) ? k_NullUnit : best.GetLength();
