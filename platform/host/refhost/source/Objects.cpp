@@ -101,8 +101,7 @@ void PadstackInstance::SetPlacement(const Value& x, const Value& y, const Value&
 }
 
 void PadstackInstance::SetScriptFPPinInfo(const AString& name, const SFPPinInfo& info) {
-    record.Put("pin", name);
-    record.Put("pininfo", ToBlock(info));
+    record.Put("pin:" + Text(name), ToBlock(info));
 }
 
 Record PinGroup::GetAttributes() const {

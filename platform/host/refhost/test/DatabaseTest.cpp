@@ -5,13 +5,15 @@
 #include <limits>
 #include <sstream>
 
+#include "Dravel/PSPadstackDefinition.h"
+#include "Dravel/Placement.h"
+#include "Dravel/SFPPinInfo.h"
+#include "Dravel/SolderBallProperty.h"
 #include "LayerCollection/LCCollection.h"
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/Arc.h"
 #include "plinth/Block.h"
 #include "plinth/TwoWayIndexMap.h"
-
-struct SolderBallProperty {};  // only handed on here
 
 using namespace tovkern;
 
@@ -27,12 +29,12 @@ std::string GetText(const refhost::Database& database) {
     return out.str();
 }
 
-IPadstack* AddViaDef(ICell& cell, IPadstackDef* definition, int layer1, int layer2, int uid) {
+IPadstack* AddViaDef(ICell& cell, IPadstackDef* definition, int layer1, int layer2, int uid,
+                     const SolderBallProperty& ball = {}) {
     base::TwoWayIndexMap mapping;
     mapping.AddMappingFromTo(3, 2);
     const std::map<int, int> padUsage = {{3, 1}, {7, 2}};
     const Value none;
-    const SolderBallProperty ball;
     return cell.AddCustomViaDef(
         {definition, layer1, layer2, false, kNoLayer, none, none, none, Metres(0.0002), mapping, padUsage, ball, uid});
 }
@@ -419,6 +421,56 @@ cell 0 "c" readonly=true
     ~"w / 2"@915
     "w / 2"@915 0
 )");
+}
+
+TEST(ReferenceHost, ShowsPadstacksAndPlacements) {
+    refhost::Database database;
+    ICell& cell = *database.CreateCell(true, L"c", -1);
+    IPadstackDef* stored = database.GetPadstackDefMgr()->CreateDefinition(L"P", L"lib", 1);
+    {
+        PSPadstackDefinition padstack;
+        padstack.Unpack(
+            LR"(psd{nam="P" pds{lgm{lay="Top" id=3 pad(shp="Cir" Szs(1))}
+                                            lgm{lay="Bottom" id=7 ant(shp="Cir" Szs(1))}
+                                            lgm{lay="Inner" id=5 pad(shp="Sq" Szs(1))}}})");
+        stored->SetDefinition(padstack);
+    }
+    SolderBallProperty ball;
+    ball.m_Shape = k_CylinderSolderBall;
+    IPadstack* definition = AddViaDef(cell, stored, 0, 9, -1, ball);
+    IPadstackInstance* pin = cell.GetLayout()->CreatePadstackInstance(definition, nullptr, L"V", -1);
+    for (int layer = 0; layer < 10; ++layer)
+        EXPECT_EQ(pin->HasPad(layer), layer == 2 || layer == 5);  // 3 is mapped to 2
+    for (const wchar_t* name : {L"1", L"2"}) pin->SetScriptFPPinInfo(name, {{1, 2}, 3, {}});
+    IComponent* component = cell.GetLayout()->CreateComponent(L"U", -1);
+    VTransformation placement;
+    component->SetTransform(placement);  // one with its defaults is nothing to show
+    VTransform3D inSpace;
+    inSpace.m_Mirror = true;
+    component->SetTransform3D(inSpace);
+    IGroup* group = cell.GetLayout()->CreateGroup(L"G", -1);
+    placement.m_X = Metres(0.01);
+    group->SetTransform(placement);
+
+    const std::string text = GetText(database);
+    EXPECT_THAT(text, testing::HasSubstr("padstackdef 1 \"P\" library=\"lib\"\n  nam=\"P\"\n"));
+    EXPECT_THAT(text, testing::HasSubstr("\n    lgm\n      lay=\"Top\"\n      id=3\n      pad(shp=\"Cir\" Szs(1) "));
+    EXPECT_THAT(text, testing::HasSubstr(" ball=sbo(sbsh=\"Cyl\" sbh=0 sbr=0 sb2=0 sbn=\"\") "));
+    EXPECT_THAT(text, testing::HasSubstr(R"(
+  via 0 "V" def=0
+    pin:"1"
+      x=1
+      y=2
+      a=3
+      ed
+    pin:"2"
+      x=1
+      y=2
+      a=3
+      ed
+  component 0 "U" at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=0 loc(X=0 Y=0 Z=0) mir=true)
+  group 0 "G" at=f(x=0.01@915 y=0 r=0@51 s=1 m=false)
+)"));
 }
 
 TEST(ReferenceHost, KeepsWhatIsAskedBack) {
