@@ -19,7 +19,7 @@ enum HoleRange : int {   // the layers that the hole of a padstack spans
     k_HoleFromFirstPad,  // down to the last layer
     k_HoleToLastPad,     // from the first layer on
     k_HoleFromFirstToLastPad,
-    k_NoHoleRange  // none
+    k_NoHoleRange  // no layer
 };
 inline constexpr const wchar_t* k_HoleRangeKeywords[] = {L"Thr", L"Beg", L"End", L"UTL"};
 

@@ -1,5 +1,7 @@
 #include "Dravel/PSGeom.h"
 
+#include <array>
+
 #include "EnumNames.h"
 #include "math/geometry/2dgraphics/CurveApproximation.h"
 #include "plinth/Fields.h"
@@ -10,11 +12,11 @@ namespace {
 
 constexpr AssertSource Assert{"lib/Dravel/source/PSGeom"};
 
-struct Kind {
-    const wchar_t *name, *keyword, *sizes[3];  // the last for people
+struct Kind {  // all names but the keyword are for people
+    const wchar_t *name, *keyword, *sizes[3];
 };
+// By PSGeomShape.
 constexpr Kind k_Kinds[] = {
-    // by PSGeomShape
     {L"None", L"No", {}},
     {L"Circle", L"Cir", {L"Diameter:"}},
     {L"Square", L"Sq", {L"Size:"}},
