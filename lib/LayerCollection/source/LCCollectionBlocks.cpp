@@ -24,6 +24,7 @@ const wchar_t* const k_BlockNames[] = {L"layer", L"stackup layer"};
 bool IsNamed_F(const io::CBlock_item& item, const wchar_t* name) { return item.GetItemName().CompareNoCase(name) == 0; }
 
 bool IsHeaderItem_F(const io::CBlock_item& item) {
+    if (item.AsValue()) Assert(IsNamed_F(item, k_ModeItem), "nv_ptr->Name().CompareNoCase(kLayerCollModeKeyword) == 0");
     return item.AsValue() || (item.AsFunc() && IsNamed_F(item, k_ZonesItem)) ||
            (item.AsBlock() && IsNamed_F(item, k_PropsItem));
 }
@@ -186,9 +187,11 @@ io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks) {
         const bool isStackup = IsNamed_F(item, names[true]);
         if (!record || !(isStackup || IsNamed_F(item, names[false]))) continue;
 
-        AString type;  // in blocks
-        io::QueryNamedValue_G(*record, L"Type", type);
-        if (asBlocks && type.CompareNoCase(LayerTypeName(layer::k_VoidsLayer)) == 0) continue;  // no side suits them
+        if (asBlocks) {
+            AString type;
+            if (const io::ReadError result = io::QueryNamedValue_G(*record, L"Type", type)) return result;
+            if (!isStackup && LayerTypeFromKeyword(type) == layer::k_VoidsLayer) continue;  // no side suits them
+        }
 
         const std::unique_ptr<LCLayer> layer =
             isStackup ? std::make_unique<LCSLayer>(AString(), layer::k_SignalLayer) : std::make_unique<LCLayer>();

@@ -91,9 +91,11 @@ bool LCLayer::IsGeneralEqual(const LCLayer& other, int flags) const {
     if (IsZoneIndependent() || other.IsZoneIndependent()) return IsZoneIndependent() == other.IsZoneIndependent();
     if (mZones != other.mZones) return false;
     if (!compareAppearance || (!mCollection && !other.mCollection)) return true;
-    return std::ranges::equal(GetZoneLayers(), other.GetZoneLayers(), [&](const LCLayer* a, const LCLayer* b) {
-        return a->IsGeneralEqual(*b, flags | k_IgnoreZones);
-    });
+    const std::vector<const LCLayer*> layers = GetZoneLayers(), others = other.GetZoneLayers();
+    return Assert(layers.size() == others.size(), "zoneToLayers.size() == numZones") &&
+           std::ranges::equal(layers, others, [&](const LCLayer* a, const LCLayer* b) {
+               return a->IsGeneralEqual(*b, flags | k_IgnoreZones);
+           });
 }
 
 int LCLayer::CompareStackOrder(const LCLayer& other) const {

@@ -7,11 +7,11 @@
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCLayer"};
 
-// -1 for a keyword that is missing or unknown.
+// -1 for a keyword that is missing, with the parser's assertion, or unknown.
 int QueryKeyword_F(const io::CBlock& item, const wchar_t* key, int (*parse)(const AString&)) {
     AString keyword;
     io::QueryNamedValue_G(item, key, keyword);
-    return keyword.empty() ? -1 : parse(keyword);
+    return parse(keyword);
 }
 }  // namespace
 
@@ -24,7 +24,7 @@ io::ReadError LCLayer::DoDataExchange(io::CBlock& item, bool read) {
     AString type = read ? AString() : LayerTypeName(mType);
     error += io::DoDataExchange(item, read, keys.type, type);
     if (read) {
-        mType = type.empty() ? -1 : LayerTypeFromKeyword(type);
+        mType = LayerTypeFromKeyword(type);
         if (item.FindValue(keys.side)) mTopBottom = QueryKeyword_F(item, keys.side, TopBottomAssociationFromKeyword);
     } else if (mTopBottom != k_Neither) {
         item.Add(keys.side, TopBottomAssociationName(mTopBottom));
@@ -78,8 +78,9 @@ io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bo
         ReadProdProps(*props);
 
     if (form.isLong && !IsTopBottomAssociationAllowed(mType, mTopBottom)) {
-        mTopBottom = IsTopBottomAssociationAllowed(mType, k_Top) ? k_Top : k_Neither;
-        Assert(IsTopBottomAssociationAllowed(mType, mTopBottom), "!\"There is something to do here!\"");
+        const int allowed = IsTopBottomAssociationAllowed(mType, k_Top) ? k_Top : k_Neither;
+        if (Assert(IsTopBottomAssociationAllowed(mType, allowed), "!\"There is something to do here!\""))
+            mTopBottom = allowed;
     }
     if (k_ZoneLayerTypes.Contains(mType)) io::ExchangeIntSet(item, true, L"Zones", mZones);
     return io::kReadOk;
@@ -116,7 +117,7 @@ bool LCLayer::WriteBlock(io::CBlock& block) const {
 
 bool LCLayer::WriteLayerItem(io::CBlock& block, double) const {
     constexpr LayerTypeSet written = k_DocumentationLayerTypes | LayerTypeSet{layer::k_ErrorLayer, layer::k_UserLayer};
-    if (!written.Contains(mType)) return false;
+    if (!IsValidLayerType(mType) || !written.Contains(mType)) return false;
     WriteItemHead(block, L"Layer");
     return true;
 }

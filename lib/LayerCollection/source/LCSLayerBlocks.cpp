@@ -71,10 +71,10 @@ io::ReadError LCSLayer::DoDataExchange(io::CBlock& item, bool read) {
             WriteHuray_F(item, keys, model);
             continue;
         }
-        // Older records do not name the kind, which was Groisse. The other sides take from the top what they lack.
+        // The other sides take from the top what they lack. Older records do not name the kind, which was Groisse.
         const RoughnessModel& top = mRoughness[k_TopSide];
         if (io::DoDataExchangeEnum(item, read, keys.model, model.m_Kind, k_RoughnessModelNames))
-            model.m_Kind = item.FindValue(keys.groisse) ? int(k_Groisse) : top.m_Kind;
+            model.m_Kind = side == k_TopSide && item.FindValue(keys.groisse) ? int(k_Groisse) : top.m_Kind;
         model.NormalizeKind();
         const wchar_t* size = model.m_Kind == k_Huray ? keys.radius : keys.groisse;
         if (io::DoDataExchange(item, read, size, model.m_Size)) model.m_Size = top.m_Size;
@@ -119,6 +119,16 @@ io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& fo
         ReadSublayer(*record, form, lengths);
     }
 
+    // Older records keep the settings of the planar solver here.
+    bool flag = false;
+    if (io::DoDataExchange(item, true, L"ModelAsInfGround", flag) == io::kReadOk) {
+        SetFmdInfiniteGround(flag);
+        mUseSolverProps |= flag;
+    }
+    if (io::DoDataExchange(item, true, L"Via", flag) == io::kReadOk) {
+        SetFmdViaLayer(flag);
+        mUseSolverProps |= flag;
+    }
     if (io::QueryNamedValue_G(item, L"IsViaLayer", mIsViaLayer) == io::kReadOk) {
         io::DoDataExchange(item, true, L"ViaLayerUpperRefLayerId", mViaLayerUpperRef);
         io::DoDataExchange(item, true, L"ViaLayerLowerRefLayerId", mViaLayerLowerRef);
@@ -136,16 +146,6 @@ io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& fo
     }
     io::DoDataExchange(item, true, L"Ign", mIgnore);
     io::DoDataExchange(item, true, L"Usp", mUseSolverProps);
-    // Older records keep the settings of the planar solver here.
-    bool flag = false;
-    if (io::DoDataExchange(item, true, L"ModelAsInfGround", flag) == io::kReadOk) {
-        SetFmdInfiniteGround(flag);
-        mUseSolverProps |= flag;
-    }
-    if (io::DoDataExchange(item, true, L"Via", flag) == io::kReadOk) {
-        SetFmdViaLayer(flag);
-        mUseSolverProps |= flag;
-    }
     io::DoDataExchange(item, true, L"Etch", mEtch);
     io::DoDataExchange(item, true, L"UseEtch", mUseEtch);
     if (io::DoDataExchange(item, true, L"UseR", mUseRoughness) != io::kReadOk)

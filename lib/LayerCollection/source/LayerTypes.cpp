@@ -75,6 +75,7 @@ int FlipTopBottomAssociation(int side) {
 }
 
 AString LayerTypeName(int type) {
+    Assert(type < layer::k_LayerTypesCount, "layer_type < layer::k_LayerTypesCount");
     const wchar_t* name = FindKeyword_F(k_TypeKeywords, type);
     return Assert(name, "!\"unknown layer_type\"") ? name : L"";
 }

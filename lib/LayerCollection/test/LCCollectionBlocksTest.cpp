@@ -101,6 +101,7 @@ TEST(StackupBlocks, ReadsRecordsOfOtherVersions) {
         {L"a{layer{Name='v' Type='voids' 'Top Bottom'='top'} layer{Name='r' Type='rat' 'Top Bottom'='neither' ID=1}}",
          io::kReadOk, L"r "},
         {L"a{layer{Name='v' Type='metal' 'Top Bottom'='top'}}", io::DeleteObjectReturner_G()},
+        {L"a{layer{Name='v' 'Top Bottom'='top'}}", io::kReadMissing},
         {L"a{layer{Name='t' Type='soldermask' 'Top Bottom'='top' ID=1} "
          L"layer{Name='b' Type='soldermask' 'Top Bottom'='top' ID=2}}",
          io::kReadOk, L"t b "},

@@ -117,6 +117,8 @@ TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
          }},
         {k_Flat, L"a(N='a' ID=1 T='signal' Th=1 LElev=0 Mat='m' RMdl='Huray' NR=1 HRatio=4 BRMdl='Groisse' BR=2)",
          io::kReadOk, [&](auto& l) { return model(l, k_BottomSide) == groisse2 && model(l, k_WallSide) == huray; }},
+        {k_Flat, L"a(N='a' ID=1 T='signal' Th=1 LElev=0 Mat='m' RMdl='Huray' NR=1 HRatio=4 BR=2)", io::kReadOk,
+         [&](auto& l) { return model(l, k_BottomSide) == huray; }},
 
         {k_Function, L"a(N='a')", io::kReadMissing},
         {k_Function, L"a(Layer(ID=1 T='signal'))", io::kReadMissing},
@@ -143,6 +145,8 @@ TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
              return l.mUseRoughness && model(l, k_TopSide) == groisse1 && model(l, k_BottomSide) == groisse2 &&
                     l.GetFmdInfiniteGround() && !l.GetFmdViaLayer();
          }},
+        {k_Function, L"a(Layer(N='a' ID=1 T='signal') ModelAsInfGround=true Usp=false)", io::kReadOk,
+         [](auto& l) { return !l.mUseSolverProps; }},
 
         {k_Block, L"a{Name='a' Type='signal'}", io::DeleteObjectReturner_G()},
         {k_Block, L"a{Name='a' Type='signal' 'Top Bottom'='top' ViaLayerUpperRefLayerId='u'}", io::kReadOk,
