@@ -38,6 +38,8 @@ public:
     // point that is beside it or within the accuracy of an end.
     bool IsBeside(Point p, Unit accuracy) const;
     bool IsNear(Point p, Unit accuracy) const;
+    // A quick look that settles most such questions: whether the line or circle is surely farther away than that.
+    bool IsClearOf(Point p, Unit distance) const;
 
     // The line or circle that carries this edge, which is no point: the foot of `p` on it, and whether a point of it
     // lies between the ends, which count.

@@ -91,8 +91,19 @@ Point Edge::GetNearestPoint(Point p) const {
     return p.GetDistanceSquareTo(GetStart()) <= p.GetDistanceSquareTo(GetEnd()) ? GetStart() : GetEnd();
 }
 
+bool Edge::IsClearOf(Point p, Unit distance) const {
+    const Vector fromStart = p - GetStart(), chord = GetChord();
+    // Rounding of the coordinates is no distance.
+    const double d = distance.ToDouble() + (std::abs(p.m_X) + std::abs(p.m_Y)) * 0x1p-48;
+    const double left = Cross_F(chord, fromStart);
+    if (IsStraight()) return left * left > d * d * Dot_F(chord, chord);
+    if (GetStart() == GetEnd()) return false;
+    const double power = Dot_F(fromStart, p - GetEnd()) + m_Skew * left;  // how far outside, times what is below 2r + d
+    return std::abs(power) > d * (2 * m_Radius + d) * (1 + 1e-9);
+}
+
 bool Edge::IsBeside(Point p, Unit accuracy) const {
-    if (IsPoint()) return false;
+    if (IsPoint() || IsClearOf(p, accuracy)) return false;
     const Point foot = GetFoot(p);
     return foot != GetStart() && foot != GetEnd() && Reaches(foot) && (p - foot).GetLength() <= accuracy;
 }
