@@ -39,6 +39,9 @@ public:
     Box GetQuickBBox() const;  // cheap, and larger: the ends grown by the height
     Unit GetEpsilon() const;   // the tolerance that the size of its coordinates asks for
 
+    // Of arcs that turn; the azimuths lead from the centre to the ends.
+    void GetCircleAndEndAzimuths(Circumference& circle, Azimuth& start, Azimuth& end) const;
+
     // Directions from the centre to the ends, and of travel at the ends; the tangents are as long as the radius, or the
     // chord of a straight arc. Straight arcs have no azimuths of the first kind.
     Azimuth GetStartAzimuth() const;
@@ -60,6 +63,8 @@ public:
     CwCcw GetCwCcw() const { return m_Height < 0 ? k_CCW : m_Height > 0 ? k_CW : k_NoTurn; }
     bool IsCCW() const;  // for arcs that turn
     bool IsBig() const;  // sweeps more than half a circle
+    // Sweeps more than 300 degrees, but no full circle: its circle is vague when its ends may be a little off.
+    bool HasShortChord() const;
     bool IsFullCircle(Circumference* circle = nullptr) const;
     bool IsCircumference(Circumference* circle = nullptr) const;  // a full circle or a point
     bool IsHalfCircle(Unit accuracy, Circumference* circle = nullptr) const;
@@ -87,6 +92,16 @@ public:
     // From one point of the arc on to another, which become its ends exactly as given. The same point twice stands for
     // the whole turn of a full circle, and for itself on other arcs.
     Arc GetPiece(const Point& from, const Point& to) const;
+    // The piece between two places, 0 at the start and 1 at the end, or between the points that are nearest to two
+    // given ones; backwards when the first lies behind the second.
+    Point GetPointAtRelativeAngle(double place) const;
+    Arc GetSubArc(double from, double to) const;
+    Arc GetSubArc(const Point& from, const Point& to) const;
+    // The pieces from start to end by way of the points that lie between the ends, seen from the centre, however far
+    // away they are, or only of those on the arc within the accuracy, which makes flat pieces straight. They end exactly
+    // there. A full circle then starts at one of those points.
+    std::vector<Arc> Split(const std::vector<Point>& points) const;
+    std::vector<Arc> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
     // x and y exchanged.
     Arc SwapXY() const;
     // From the end along the rest of the circle back to the start; a full circle leaves a point.

@@ -208,6 +208,10 @@ bool Arc::IsCCW() const {
 
 bool Arc::IsBig() const { return GetSquaredWidth_F(*this) > GetSquaredChord_F(*this); }
 
+bool Arc::HasShortChord() const {
+    return m_Start != m_End && IsBig() && GetSweepAngle().GetAbs() > Angle(k_Degrees, 300);
+}
+
 bool Arc::IsFullCircle(Circumference* circle) const { return m_Height != k_NullUnit && IsCircumference(circle); }
 
 bool Arc::IsCircumference(Circumference* circle) const {

@@ -22,16 +22,16 @@ bool AreArcVectorsEqual_G(const std::vector<Arc>& a, const std::vector<Arc>& b, 
     return std::ranges::equal(a, b, [=](const Arc& one, const Arc& other) { return one.IsEqualTo(other, accuracy); });
 }
 
-static void PushBack_F(std::vector<Arc>& to, const Arc& arc) {
+void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc) {
+    // One joint for each arc that is added makes all of them.
+    const bool isSequence = to.size() < 2 || to.end()[-2].GetEnd() == to.back().GetStart();
+    Assert(isSequence, "IsPolyArcSequence_G (to, k_Open)");
     if (arc.IsPoint(0)) return;
     to.push_back(to.empty() ? arc : arc.GetWithEnds(to.back().GetEnd(), arc.GetEnd()));
 }
 
-void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc) { AppendToArcSequence_G(to, {arc}); }
-
 void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs) {
-    Assert(IsPolyArcSequence_G(to, k_Open), "IsPolyArcSequence_G (to, k_Open)");
-    for (const Arc& arc : arcs) PushBack_F(to, arc);
+    for (const Arc& arc : arcs) PushBackToArcSequence_G(to, arc);
 }
 
 std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs) {

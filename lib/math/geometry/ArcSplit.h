@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "math/geometry/Arc.h"
+
+namespace geom {
+
+// Arcs in pieces wherever they come within an accuracy of each other or of themselves: each contact is then a common
+// end, exactly, and pieces that run together are equal. So what was a chain stays one, though its vertices may move a
+// little, and edges no larger than the accuracy vanish. What nothing meets stays as it was.
+class ArcPieces {
+public:
+    ArcPieces(std::span<const Arc> arcs, Unit accuracy);
+
+    std::span<const Arc> GetPieces(size_t arc) const {
+        return {&m_Pieces[m_First[arc]], m_First[arc + 1] - m_First[arc]};
+    }
+    // Whether others than the pieces before and after it meet at the start of a piece.
+    bool IsMetAtStart(size_t arc, size_t piece) const { return m_IsMetAtStart[m_First[arc] + piece]; }
+
+private:
+    bool Join(const Arc& arc, Point end);
+
+    std::vector<Arc> m_Pieces;
+    std::vector<bool> m_IsMetAtStart;
+    std::vector<size_t> m_First;  // of each arc, and the end of the last
+};
+
+// A list, or two lists, with their arcs replaced by such pieces; points are left out. `changed` tells whether that made
+// a difference.
+std::vector<Arc> SplitArcsAtSelfIntersections_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
+void SplitArcsAtIntersections_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy,
+                                bool* changed = nullptr);
+// Every arc cut as by `Arc::SplitNearPoints`.
+std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::vector<Point>& points, Unit accuracy,
+                                       bool* changed = nullptr);
+
+// What arcs have in common, as `Arc::GetIntersectionsWith` tells: each arc of one list with each of the other in turn;
+// and each two of one list. When these meet only at common ends, the arcs themselves are the answer.
+std::vector<Arc> GetIntersectionsBetweenArcSets_G(const std::vector<Arc>& arcs, const std::vector<Arc>& others,
+                                                  Unit accuracy);
+std::vector<Arc> GetMutualIntersections_G(const std::vector<Arc>& arcs, Unit accuracy);
+// Whether two arcs meet anywhere but in a point that is, exactly, an end of both.
+bool ArcsCrossBesidesSharedEnds_G(const std::vector<Arc>& arcs, Unit accuracy);
+// For each of two arcs its ends and the points where it meets the other, in its order; of near ones the first.
+std::pair<std::vector<Point>, std::vector<Point>> GetMutualSplitPoints_G(const Arc& a1, const Arc& a2, Unit accuracy);
+
+// The arcs put head to tail, reversed where necessary; ends within the accuracy of each other move together. Without
+// success when they don't form one chain.
+SuccessValue_T<std::vector<Arc>> ChainArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
+
+}  // namespace geom

@@ -1,0 +1,258 @@
+#include "math/geometry/ArcJoin.h"
+
+#include <algorithm>
+
+#include "math/geometry/ArcList.h"
+#include "math/geometry/Box.h"
+#include "math/geometry/Circle.h"
+#include "math/geometry/Results.h"
+#include "math/geometry/SegmentList.h"
+#include "plinth/Report.h"
+
+namespace geom {
+
+static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
+
+static void CheckJoint_F(const Arc& a1, const Arc& a2) {
+    Assert(a1.GetEnd() == a2.GetStart(), "a1.GetEnd() == a2.GetStart()");
+}
+
+// Fewer arcs
+
+static bool IsTiny_F(const Arc& arc, Unit accuracy) { return arc.GetBBox().GetMaxDimension() <= accuracy; }
+
+// Whether an arc runs along another one that may stand for it. Turning the other way it leads back over it.
+static bool RunsAlong_F(const Arc& joined, const Arc& arc, Unit accuracy) {
+    const bool turnsAlike =
+        arc.IsSegment(accuracy) || joined.IsSegment(accuracy) || arc.GetCwCcw() == joined.GetCwCcw();
+    return turnsAlike && joined.GetDistance(arc.GetMidPoint()) < accuracy;
+}
+
+static SuccessValue_T<Arc> JoinToCircle_F(const Arc& a1, const Arc& a2, Unit accuracy) {
+    // The longer arc tells more about the circle.
+    const bool isFirstLonger = a1.GetHeight().GetAbs() >= a2.GetHeight().GetAbs();
+    const Arc &longer = isFirstLonger ? a1 : a2, &other = isFirstLonger ? a2 : a1;
+    const Point start = a1.GetStart();
+    const Unit diameter = longer.GetRadius() * 2;
+    const Arc circle(start, start, longer.IsCCW() ? -diameter : diameter,
+                     GetAzimuthBetween_G(start, longer.GetCenter()));
+    if (!RunsAlong_F(circle, other, accuracy)) return {};
+    return {true, circle};
+}
+
+SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy) {
+    CheckJoint_F(a1, a2);
+    const Point start = a1.GetStart(), joint = a1.GetEnd(), end = a2.GetEnd();
+    if (a1.IsSegment(accuracy) && a2.IsSegment(accuracy)) {
+        const auto [isJoined, chord] = JoinSegments_G({start, joint}, {joint, end}, accuracy);
+        return {isJoined, Arc(chord.GetStart(), chord.GetEnd())};
+    }
+    Assert(a1.GetHeight().GetAbs() < k_InfiniteUnit, "a1.GetHeight().GetAbs() < k_InfiniteUnit");
+    Assert(a2.GetHeight().GetAbs() < k_InfiniteUnit, "a2.GetHeight().GetAbs() < k_InfiniteUnit");
+    if (start == end) return JoinToCircle_F(a1, a2, accuracy);
+    if (IsTiny_F(a1, accuracy)) return {true, Arc(start, end, a2.GetHeight())};
+    if (IsTiny_F(a2, accuracy)) return {true, Arc(start, end, a1.GetHeight())};
+
+    const bool isStraight = Segment(start, end).IntersectsWith(joint, accuracy) ||
+                            Segment(start, joint).IntersectsWith(end, accuracy) ||
+                            Segment(end, joint).IntersectsWith(start, accuracy);
+    const Arc joined = isStraight ? Arc(start, end) : MakeArcThroughPoints_G(start, joint, end);
+    if (!RunsAlong_F(joined, a1, accuracy) || !RunsAlong_F(joined, a2, accuracy) || joined.HasShortChord()) return {};
+    return {true, joined};
+}
+
+// Joins neighbours along a sequence, and at last over its closing vertex, wherever join(current, next) succeeds.
+template <class F>
+static SuccessValue_T<std::vector<Arc>> JoinNeighbours_F(const std::vector<Arc>& arcs, OpenClosed openClosed, F join) {
+    Assert(IsPolyArcSequence_G(arcs, openClosed), "IsPolyArcSequence_G (arcs, open_closed)");
+    if (arcs.size() < 2) return {false, arcs};
+    std::vector<Arc> kept;
+    kept.reserve(arcs.size());
+    kept.push_back(arcs.front());
+    for (auto next = arcs.begin() + 1; next != arcs.end(); ++next) {
+        if (const SuccessValue_T<Arc> joined = join(kept.back(), *next); joined.m_Success)
+            kept.back() = joined.m_Value;
+        else
+            kept.push_back(*next);
+    }
+    if (openClosed == k_Closed && kept.size() > 1) {
+        if (const SuccessValue_T<Arc> joined = join(kept.back(), kept.front()); joined.m_Success) {
+            kept.front() = joined.m_Value;
+            kept.pop_back();
+        }
+    }
+    return {kept.size() < arcs.size(), std::move(kept)};
+}
+
+SuccessValue_T<std::vector<Arc>> MergeArcChain_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy) {
+    Unit budget = accuracy;
+    return JoinNeighbours_F(arcs, openClosed, [&](const Arc& current, const Arc& next) {
+        SuccessValue_T<Arc> joined;
+        if (budget >= k_NullUnit) joined = JoinArcs_G(current, next, budget);
+        budget = joined.m_Success ? budget - joined.m_Value.GetDistance(current.GetEnd(), 2 * accuracy) : accuracy;
+        return joined;
+    });
+}
+
+SuccessValue_T<std::vector<Arc>> MergeTinyArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy) {
+    return JoinNeighbours_F(arcs, openClosed, [accuracy](const Arc& current, const Arc& next) {
+        const bool isTiny = IsTiny_F(current, accuracy) || IsTiny_F(next, accuracy);
+        return isTiny ? JoinArcs_G(current, next, accuracy) : SuccessValue_T<Arc>();
+    });
+}
+
+// Fillets
+
+// Less than a right angle apart counts as the same way.
+static bool IsAtMostRightAngle_F(Azimuth a, Azimuth b) { return a.GetMinAngleTo(b) <= k_Degree_90; }
+
+static SuccessValue_T<Arc> MakeFillet_F(const Point& from, const Point& to, CwCcw direction, const Point& center,
+                                        Unit radius) {
+    if (from == to) return {true, Arc(from, from)};
+    const Arc fillet = MakeArc_G({from, to}, direction, center);
+    Assert(fillet.GetRadius() <= radius * 1.1, "ret.GetRadius() <= radius * 1.1");
+    return {true, fillet};
+}
+
+static CwCcw GetDirection_F(const Arc& arc, bool isOpposite) { return arc.IsCCW() != isOpposite ? k_CCW : k_CW; }
+
+SuccessValue_T<Arc> GetFilletArc_G(const Arc& a1, const Arc& a2, Unit radius, bool tryAll) {
+    CheckJoint_F(a1, a2);
+    if (a2.IsSegment(0)) return GetFilletArc_G(a1, a2.GetStartEndSegment(), radius);
+    if (a1.IsSegment(0)) {
+        const auto [isFound, fillet] = GetFilletArc_G(a2.GetReversed(), a1.GetStartEndSegment().GetReversed(), radius);
+        return {isFound, fillet.GetReversed()};
+    }
+
+    const Circumference c1 = a1.GetCircumference(), c2 = a2.GetCircumference();
+    const Point joint = a1.GetEnd();
+    // The fillet touches a circle from outside when the way leads out of it.
+    int side1 = IsAtMostRightAngle_F(GetAzimuthBetween_G(c1.m_Center, joint), a2.GetStartTangentAzimuth());
+    const int side2 =
+        IsAtMostRightAngle_F(GetAzimuthBetween_G(c2.m_Center, joint), a1.GetEndTangentAzimuth().GetOpposite());
+    CwCcw turn = GetOrientation_G(c1.m_Center, c2.m_Center, joint);
+    if (turn == k_NoTurn) turn = GetOrientation_G(c1.m_Center, c2.m_Center, a1.GetMidPoint());
+    const int choice = turn != k_CCW;
+
+    SuccessValue_T<Point> center = GetFilletCenter_G(c1, side1, c2, side2, radius, choice);
+    for (int sides = 0; tryAll && !center.m_Success && sides < 4; ++sides) {
+        side1 = sides / 2;
+        center = GetFilletCenter_G(c1, side1, c2, sides % 2, radius, choice);
+    }
+    if (!center.m_Success) return {};
+    const Point from = c1.GetNearestPoint(center.m_Value), to = c2.GetNearestPoint(center.m_Value);
+    if (!a1.IsProjectionInside(from, 0) || !a2.IsProjectionInside(to, 0)) return {};
+    return MakeFillet_F(from, to, GetDirection_F(a1, side1), center.m_Value, radius);
+}
+
+SuccessValue_T<Arc> GetFilletArc_G(const Arc& arc, const Segment& segment, Unit radius) {
+    Assert(arc.GetEnd() == segment.GetStart(), "arc.GetEnd() == segment.GetStart()");
+    Assert(radius > k_NullUnit, "radius > 0");
+    if (arc.IsSegment(0)) return GetFilletArc_G(arc.GetStart(), segment.GetStart(), segment.GetEnd(), radius);
+    if (segment.GetStart() == segment.GetEnd())
+        return {radius == k_NullUnit, Arc(segment.GetStart(), segment.GetEnd())};
+
+    const Circumference circle = arc.GetCircumference();
+    const Line line(segment);
+    const bool leadsOut = GetAzimuthBetween_G(circle.m_Center, arc.GetEnd())
+                              .GetMinAngleTo(GetAzimuthBetween_G(segment.GetStart(), segment.GetEnd())) < k_Degree_90;
+    const bool isOnRight =
+        !(arc.GetEndTangentAzimuth().GetOpposite().GetMinAngleTo(line.GetNormalAzimuth()) < k_Degree_90);
+    const auto [isFound, center] = GetFilletCenter_G(circle, leadsOut, line, isOnRight, !leadsOut, radius);
+    if (!isFound) return {};
+    const Point from = circle.GetNearestPoint(center), to = line.GetNearestPoint(center);
+    if (!arc.IsProjectionInside(from, 0) || !segment.IsProjectionInside(to, 0)) return {};
+    return MakeFillet_F(from, to, GetDirection_F(arc, leadsOut), center, radius);
+}
+
+SuccessValue_T<Arc> GetFilletArc_G(const Point& a, const Point& b, const Point& c, Unit radius) {
+    if (a.IsCollinear(b, c)) return {true, Arc(b, b)};
+    // With the corner's inside on the left of both lines.
+    const auto getLine = [](const Point& from, const Point& to, const Point& inside) {
+        const Line line(from, to);
+        return line.GetSignedDistance(inside) < k_NullUnit ? line.GetReversed() : line;
+    };
+    const Arc fillet = GetFilletArc_G(getLine(a, b, c), 0, getLine(b, c, a), 0, radius);
+    if (!Segment(a, b).IsProjectionInside(fillet.GetStart(), 0) ||
+        !Segment(b, c).IsProjectionInside(fillet.GetEnd(), 0))
+        return {};
+    return {true, fillet};
+}
+
+// The largest fillet that fits among the preferred radius, its half and so on down to the minimum.
+static SuccessValue_T<Arc> FindFillet_F(const Arc& a1, const Arc& a2, Unit preferredRadius, Unit minimumRadius) {
+    if (!Assert(preferredRadius >= minimumRadius && minimumRadius > k_NullUnit,
+                "prefered_radius >= min_radius && min_radius > 0"))
+        return {};
+    for (Unit radius = preferredRadius;; radius = std::max(radius * 0.5, minimumRadius)) {
+        const SuccessValue_T<Arc> fillet = GetFilletArc_G(a1, a2, radius, true);
+        if (fillet.m_Success || radius <= minimumRadius) return fillet;
+    }
+}
+
+SuccessValue_T<std::vector<Arc>> FilletArcs_G(const Arc& a1, const Arc& a2, Unit preferredRadius, Unit minimumRadius) {
+    CheckJoint_F(a1, a2);
+    const auto [isFound, fillet] = FindFillet_F(a1, a2, preferredRadius, minimumRadius);
+    if (!isFound || fillet.IsPoint(0)) return {false, {a1, a2}};
+    std::vector<Arc> arcs;
+    for (const Arc& part :
+         {a1.GetPiece(a1.GetStart(), fillet.GetStart()), fillet, a2.GetPiece(fillet.GetEnd(), a2.GetEnd())})
+        PushBackToArcSequence_G(arcs, part);
+    return {true, std::move(arcs)};
+}
+
+std::vector<Arc> FilletArcChain_G(const std::vector<Arc>& arcs, Unit preferredRadius, Unit minimumRadius,
+                                  OpenClosed openClosed) {
+    Assert(IsPolyArcSequence_G(arcs, openClosed), "IsPolyArcSequence_G (arcs, open_closed)");
+    const size_t count = arcs.size();
+    if (count < 2) return arcs;
+    // The fillet that follows each arc; a point where there is none.
+    std::vector<Arc> fillets;
+    for (size_t i = 0; i < count; ++i) {
+        const Arc &before = arcs[i], &after = arcs[(i + 1) % count];
+        SuccessValue_T<Arc> fillet;
+        if (i + 1 < count || openClosed == k_Closed)
+            fillet = FindFillet_F(before.GetSubArc(0.5, 1), after.GetSubArc(0, 0.5), preferredRadius, minimumRadius);
+        fillets.push_back(fillet.m_Success && !fillet.m_Value.IsPoint(0) ? fillet.m_Value
+                                                                         : Arc(before.GetEnd(), before.GetEnd()));
+    }
+    std::vector<Arc> rounded;
+    for (size_t i = 0; i < count; ++i) {
+        const Point start =
+            i > 0 || openClosed == k_Closed ? fillets[(i + count - 1) % count].GetEnd() : arcs[i].GetStart();
+        for (const Arc& part : {arcs[i].GetPiece(start, fillets[i].GetStart()), fillets[i]})
+            if (!part.IsPoint(0)) rounded.push_back(part);
+    }
+    Assert(IsPolyArcSequence_G(rounded, openClosed), "IsPolyArcSequence_G (ret, open_closed)");
+    return rounded;
+}
+
+// Corners
+
+Angle GetJointInnerAngle_G(const Arc& a1, const Arc& a2) {
+    CheckJoint_F(a1, a2);
+    return a1.GetEndTangentAzimuth().GetMinAngleTo(a2.GetStartTangentAzimuth().GetOpposite());
+}
+
+Unit GetRadiusForChord_G(Angle angle, Unit chord) {
+    Assert(angle >= k_SmallAngle, "angle >= k_SmallAngle");
+    Assert(angle <= k_Degree_180, "angle <= k_Degree_180");
+    const double sine = (angle * 0.5).GetSin();
+    if (!Assert(sine > 0, "d > 0")) return k_InfiniteUnit;
+    const Unit radius = chord / (2 * sine);
+    Assert(radius < k_InfiniteUnit, "ret < k_InfiniteUnit");
+    return radius;
+}
+
+SuccessValue_T<Segment> GetArcCornerCutSegment_G(const Arc& a1, const Arc& a2, Unit length) {
+    CheckJoint_F(a1, a2);
+    if (a1.IsSegment(0) && a2.IsSegment(0))
+        return {true, GetCornerCutSegment_G(a1.GetStart(), a1.GetEnd(), a2.GetEnd(), length)};
+    const Angle turn = k_Degree_180 - GetJointInnerAngle_G(a1, a2);
+    SuccessValue_T<Arc> fillet;
+    if (turn > k_SmallAngle) fillet = GetFilletArc_G(a1, a2, GetRadiusForChord_G(turn, length), false);
+    if (!fillet.m_Success) return {false, {a1.GetEnd(), a1.GetEnd()}};
+    return {true, fillet.m_Value.GetStartEndSegment()};
+}
+
+}  // namespace geom

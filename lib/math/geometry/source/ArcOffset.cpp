@@ -1,0 +1,385 @@
+#include "math/geometry/ArcOffset.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "math/geometry/ArcJoin.h"
+#include "math/geometry/ArcList.h"
+#include "math/geometry/ArcSplit.h"
+#include "math/geometry/Polygon.h"
+#include "plinth/Report.h"
+
+namespace geom {
+
+static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
+
+// Joints
+
+static Arc GetStraightArc_F(const Point& from, const Point& to) { return {from, to}; }
+
+static Arc GetRoundJointArc_F(const Arc& before, const Arc& after, Unit accuracy) {
+    const Segment gap(before.GetEnd(), after.GetStart());
+    const Vector way = before.GetEndTangent().GetWithLength(1);
+    if (Vector(gap).GetVectorProductWith(way).GetAbs() < accuracy * Unit(1)) return Arc(gap.GetStart(), gap.GetEnd());
+    return MakeArcFromTangent_G(gap, before.GetEndTangentAzimuth());
+}
+
+// Where two rays meet; none when they lead apart or run side by side.
+static SuccessValue_T<Point> IntersectRays_F(const Point& a, const Vector& u, const Point& b, const Vector& v,
+                                             Unit accuracy) {
+    const Vector apart = b - a;
+    if (apart.GetLengthSquare() < accuracy.GetSquare()) return {true, a};
+    const double turn = u.GetVectorProductWith(v).ToDouble();
+    const double parallel =
+        std::min(u.GetLengthSquare(), v.GetLengthSquare()).ToDouble() * accuracy.GetSquare().ToDouble();
+    if (std::abs(turn) <= parallel) {
+        // On one line they meet at the start of the one that lies ahead of the other.
+        if (apart.GetVectorProductWith(v).GetAbs() > parallel) return {};
+        if (apart.GetScalarProductWith(u) >= k_NullArea) return {true, b};
+        return {apart.GetScalarProductWith(v) <= k_NullArea, a};
+    }
+    const double t = apart.GetVectorProductWith(v).ToDouble() / turn,
+                 s = apart.GetVectorProductWith(u).ToDouble() / turn;
+    if (t < 0 || s < 0) return {};
+    return {true, a + u * t};
+}
+
+// The tangents continued to their crossing, or cut off where they are farther than the limit from the corner, which
+// lies at `distance` from both ends.
+static std::vector<Arc> GetMiterJointArcs_F(const Arc& before, const Arc& after, Unit distance, double limit,
+                                            Unit accuracy) {
+    const Point from = before.GetEnd(), to = after.GetStart();
+    const std::vector<Arc> cut = {GetStraightArc_F(from, to)};
+    const Vector ahead = before.GetEndTangent(), back = -after.GetStartTangent();
+    if (limit == 0) return cut;
+    if (limit > 0) {
+        // From the corner, the chord between the ends is nearer than they are, the miter's point farther.
+        const Angle half = ahead.GetAzimuth().GetMinAngleTo(back.GetAzimuth()) * 0.5;
+        const double sine = half.GetSin(), cosine = half.GetCos(), toEnds = distance.ToDouble();
+        double length = limit;
+        if (sine >= 0.0001) {
+            if (limit < sine * toEnds) return cut;
+            length = limit >= toEnds / sine || cosine <= 0.0001 ? 0 : (limit - sine * toEnds) / cosine;
+        }
+        if (length > 0) {
+            const Point first = from + ahead.GetWithLength(length), second = to + back.GetWithLength(length);
+            if (first.GetDistanceSquareTo(second) > accuracy.GetSquare())
+                return {GetStraightArc_F(from, first), GetStraightArc_F(first, second), GetStraightArc_F(second, to)};
+        }
+    }
+    const auto [isMet, point] = IntersectRays_F(from, ahead, to, back, accuracy);
+    if (!isMet) return cut;
+    return {GetStraightArc_F(from, point), GetStraightArc_F(point, to)};
+}
+
+// From a point of the first arc to one of the second, which must be straight and long enough.
+static Arc GetChamferJointArc_F(const Arc& before, const Arc& after, Unit distance, double share, Unit accuracy) {
+    const Arc cut = GetStraightArc_F(before.GetEnd(), after.GetStart());
+    if (!before.IsSegment(0) || !after.IsSegment(0)) return cut;
+    const std::vector<Arc> miter = GetMiterJointArcs_F(before, after, distance, -1, accuracy);
+    if (miter.size() != 2) return cut;
+    const Point tip = miter.front().GetEnd();
+    const Vector toBefore = before.GetEnd() - tip, toAfter = after.GetStart() - tip;
+    if (toBefore.IsNull() || toAfter.IsNull()) return cut;
+    const Angle half = toBefore.GetAzimuth().GetMinAngleTo(toAfter.GetAzimuth()) * 0.5;
+    const double sine = half.GetSin(), cosine = half.GetCos();
+    if (sine < 0.001 || cosine < 0.001) return cut;
+    const Unit length = distance * (2 * share / (sine * cosine)), toEnds = distance * (cosine / sine);
+    const Area room = std::min(tip.GetDistanceSquareTo(before.GetStart()), tip.GetDistanceSquareTo(after.GetEnd()));
+    if (length.GetSquare() > 0.99 * room || (toEnds.GetSquare() > room && share > 0.5)) return cut;
+    return GetStraightArc_F(tip + toBefore.GetWithLength(length), tip + toAfter.GetWithLength(length));
+}
+
+std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,
+                                    Unit accuracy) {
+    if (before.GetEnd() == after.GetStart()) return {};
+    switch (joint) {
+        case k_RoundJoint: return {GetRoundJointArc_F(before, after, accuracy)};
+        case k_StraightJoint: return {GetStraightArc_F(before.GetEnd(), after.GetStart())};
+        case k_MiterJoint: return GetMiterJointArcs_F(before, after, distance.GetAbs(), limit, accuracy);
+        case k_ChamferJoint: return {GetChamferJointArc_F(before, after, distance.GetAbs(), limit, accuracy)};
+    }
+    Assert(false, "!\"There is something to do here!\"");
+    return {};
+}
+
+bool IsOuterJoint_G(const Arc& before, const Arc& after, Unit distance) {
+    const Vector way = before.GetEndTangent(), next = after.GetStartTangent();
+    const Area turn = distance < k_NullUnit ? next.GetVectorProductWith(way) : way.GetVectorProductWith(next);
+    return turn > k_NullArea || (turn == k_NullArea && way.GetScalarProductWith(next) < k_NullArea);
+}
+
+// Offset arcs joined
+
+namespace {
+
+class OffsetJoiner {
+public:
+    OffsetJoiner(const Arc& first, Unit distance, Unit accuracy, JointType joint, double limit,
+                 std::vector<Arc>& joined)
+        : m_Distance(distance),
+          m_Accuracy(accuracy),
+          m_Joint(joint),
+          m_Limit(limit),
+          m_Current(first),
+          m_Joined(joined) {}
+
+    void Add(Arc next);
+    void Close(const Arc& first);
+    void Finish(OpenClosed openClosed);
+
+private:
+    enum Corner { k_Trimmed, k_Opens, k_Stuck };
+    Corner Trim(Arc& next);
+    void Push(const Arc& arc) { PushBackToArcSequence_G(m_Joined, arc); }
+    void RemoveConnectorLoops(OpenClosed openClosed);
+
+    const Unit m_Distance, m_Accuracy;
+    const JointType m_Joint;
+    const double m_Limit;
+    Arc m_Current;  // its end is still open
+    std::vector<Arc>& m_Joined;
+    std::vector<size_t> m_Connectors;  // straight arcs at corners that close without a crossing
+};
+
+// Cuts both arcs where they cross nearest to the corner.
+OffsetJoiner::Corner OffsetJoiner::Trim(Arc& next) {
+    if (m_Current.GetEnd().IsEqualTo(next.GetStart(), m_Accuracy)) return k_Trimmed;
+    if (IsOuterJoint_G(m_Current, next, m_Distance)) return k_Opens;
+    const auto [first, second] = m_Current.GetIntersectionsWith(next, m_Accuracy);
+    if (!first.m_Success) return k_Stuck;
+    Point crossing = first.m_Value.GetStart();
+    const Point corner = m_Current.GetEnd(), other = second.m_Value.GetStart();
+    if (second.m_Success && other.GetDistanceSquareTo(corner) < crossing.GetDistanceSquareTo(corner)) crossing = other;
+    const Arc before = m_Current.Split({crossing}).front(), after = next.Split({crossing}).back();
+    if (!before.GetEnd().IsEqualTo(after.GetStart(), m_Accuracy)) return k_Opens;
+    m_Current = before;
+    next = after;
+    return k_Trimmed;
+}
+
+void OffsetJoiner::Add(Arc next) {
+    if (next.IsPoint(m_Accuracy)) return;
+    if (m_Current.IsPoint(m_Accuracy)) {
+        m_Current = next;
+        return;
+    }
+    const Corner corner = Trim(next);
+    if (corner == k_Opens) {
+        const std::vector<Arc> joint = BuildOffsetJoint_G(m_Current, next, m_Joint, m_Distance, m_Limit, m_Accuracy);
+        if (m_Joint == k_ChamferJoint && !joint.empty()) {
+            m_Current = m_Current.GetSubArc(m_Current.GetStart(), joint.front().GetStart());
+            next = next.GetSubArc(joint.back().GetEnd(), next.GetEnd());
+        }
+        Push(m_Current);
+        for (const Arc& arc : joint) Push(arc);
+    } else {
+        Push(m_Current);
+        if (corner == k_Stuck && m_Joint == k_RoundJoint) {
+            Push(GetRoundJointArc_F(m_Current, next, m_Accuracy));
+        } else if (corner == k_Stuck) {
+            m_Connectors.push_back(m_Joined.size());
+            Push(GetStraightArc_F(m_Current.GetEnd(), next.GetStart()));
+        }
+    }
+    m_Current = next;
+    if (m_Current.IsPoint(m_Accuracy) && !m_Joined.empty()) {
+        m_Current = m_Joined.back();
+        m_Joined.pop_back();
+    }
+}
+
+void OffsetJoiner::Close(const Arc& first) {
+    Add(m_Joined.empty() ? first : m_Joined.front());
+    // What is left of the first arc takes its place again, tied to its neighbours.
+    const Point start = m_Joined.size() > 1 ? m_Joined.back().GetEnd() : m_Current.GetStart();
+    const Point end = m_Joined.size() > 1 ? m_Joined[1].GetStart() : start;
+    if (m_Joined.empty()) m_Joined.emplace_back();
+    m_Joined.front() = m_Current.GetWithEnds(start, end);
+}
+
+void OffsetJoiner::Finish(OpenClosed openClosed) {
+    if (openClosed == k_Open) Push(m_Current);
+    RemoveConnectorLoops(openClosed);
+    SuccessValue_T<std::vector<Arc>> merged = MergeArcChain_G(m_Joined, openClosed, m_Accuracy);
+    if (merged.m_Success) m_Joined = std::move(merged.m_Value);
+    Assert(IsPolyArcSequence_G(m_Joined, openClosed), "IsPolyArcSequence_G (ret, open_or_closed)");
+}
+
+// A connector that crosses the arc before its predecessor, or the one after its successor, makes a small loop with
+// them: the loop shrinks to a straight way past it. The points that stay are merged away later.
+void OffsetJoiner::RemoveConnectorLoops(OpenClosed openClosed) {
+    const size_t count = m_Joined.size();
+    const auto getIndex = [&](size_t from, size_t steps) {  // going round closed sequences, else past the end
+        return from + steps < count ? from + steps : openClosed == k_Closed ? from + steps - count : count;
+    };
+    const auto shrink = [&](size_t first, size_t middle, size_t last, Point from, Point to) {
+        m_Joined[first] = Arc(from, from);
+        m_Joined[middle] = Arc(from, to);
+        m_Joined[last] = Arc(to, to);
+    };
+    for (const size_t b : m_Connectors) {
+        if (b >= count || count < 4) continue;  // later corners took it back
+        const size_t before = b >= 2 ? b - 2 : getIndex(b, count - 2), after = getIndex(b, 2);
+        if (before < count && m_Joined[b].IntersectsWith(m_Joined[before], m_Accuracy))
+            shrink(before, getIndex(before, 1), b, m_Joined[before].GetStart(), m_Joined[b].GetEnd());
+        else if (after < count && m_Joined[b].IntersectsWith(m_Joined[after], m_Accuracy))
+            shrink(b, getIndex(b, 1), after, m_Joined[b].GetStart(), m_Joined[after].GetEnd());
+    }
+}
+
+}  // namespace
+
+bool JoinOffsetArcs_G(const std::vector<Arc>& offsets, Unit distance, Unit accuracy, OpenClosed openClosed,
+                      JointType joint, double limit, std::vector<Arc>& joined) {
+    if (offsets.empty()) return false;
+    accuracy = std::max(accuracy, GetArcsBBox_G(offsets).GetEpsilon());  // offsets of one line differ by rounding
+    joined.clear();
+    if (offsets.size() == 1 && offsets[0].GetStart().IsEqualTo(offsets[0].GetEnd(), accuracy)) {
+        joined = offsets;
+        return true;
+    }
+    joined.reserve(offsets.size() * (joint == k_MiterJoint ? 4 : joint == k_ChamferJoint ? 3 : 2));
+    OffsetJoiner joiner(offsets.front(), distance, accuracy, joint, limit, joined);
+    for (size_t i = 1; i < offsets.size(); ++i) joiner.Add(offsets[i]);
+    if (openClosed == k_Closed) joiner.Close(offsets.front());
+    joiner.Finish(openClosed);
+    return true;
+}
+
+// The arcs that are left when all move to the right.
+static std::vector<Arc> GetOffsets_F(std::span<const Arc> arcs, Unit distance, Unit accuracy) {
+    std::vector<Arc> offsets;
+    offsets.reserve(arcs.size());
+    for (const Arc& arc : arcs)
+        if (const auto [isLeft, offset] = arc.GetOffset(distance, accuracy); isLeft) offsets.push_back(offset);
+    return offsets;
+}
+
+bool ExpandPolyArcEdges_G(const PolyArc& chain, Unit distance, Unit accuracy, JointType joint, double limit,
+                          std::vector<Arc>& joined) {
+    if (chain.empty() || distance == k_NullUnit) return false;
+    return JoinOffsetArcs_G(GetOffsets_F(chain.GetEdges(), distance, accuracy), distance, accuracy, k_Closed, joint,
+                            limit, joined);
+}
+
+// Chains with a width
+
+bool OffsetArcChainSide_G(const std::vector<Arc>& arcs, Unit width, JointType joint, double limit, Unit accuracy,
+                          ChainSide side, std::vector<Arc>& joined) {
+    Assert(width >= k_NullUnit, "width >= 0");
+    if (arcs.empty()) return false;
+    const std::vector<Arc> way = side == k_RightSide ? arcs : GetReversedArcs_G(arcs);
+    if (width == k_NullUnit) {
+        joined = way;
+        return true;
+    }
+    return JoinOffsetArcs_G(GetOffsets_F(way, width * 0.5, accuracy), width * 0.5, accuracy, k_Open, joint, limit,
+                            joined);
+}
+
+std::vector<Arc> GetCapArcs_G(const Arc& arc, Unit width, CapStyle cap) {
+    Assert(width >= k_NullUnit && !arc.IsPoint(0), "width >= 0 && !arc.IsPoint (0, NULL)");
+    if (width == k_NullUnit) return {};
+    const Vector ahead(arc.GetStartTangentAzimuth(), width * 0.5), left = ahead.GetTurnedLeft();
+    const Point from = arc.GetStart() + left, to = arc.GetStart() - left;
+    switch (cap) {
+        case k_FlatCap: return {Arc(from, to)};
+        case k_SquareCap: return {Arc(from, from - ahead), Arc(from - ahead, to - ahead), Arc(to - ahead, to)};
+        case k_RoundCap: return {Arc(from, to, width * -0.5)};
+    }
+    Assert(false, "!\"There is something to do here!\"");
+    return {};
+}
+
+// The cap at the start of a sequence. A first arc so short that its flat cap crosses that of the second is dropped.
+static std::vector<Arc> TakeCap_F(std::vector<Arc>& arcs, Unit width, CapStyle cap, Unit accuracy) {
+    std::vector<Arc> arcsOfCap = GetCapArcs_G(arcs.front(), width, cap);
+    if (cap != k_FlatCap || arcs.size() < 2 || arcsOfCap.empty()) return arcsOfCap;
+    if (arcs.front().GetLength() >= width * 0.5 - accuracy) return arcsOfCap;
+    std::vector<Arc> next = GetCapArcs_G(arcs[1], width, cap);
+    if (!next.front().IntersectsWith(arcsOfCap.front(), accuracy)) return arcsOfCap;
+    arcs.erase(arcs.begin());
+    return next;
+}
+
+void ComputeThickArcChainOutline_G(const std::vector<Arc>& arcs, Unit width, CapStyle cap, JointType joint,
+                                   double limit, Unit accuracy, std::vector<Arc>& outline) {
+    outline.clear();
+    if (arcs.empty()) return;
+    Assert(IsPolyArcSequence_G(arcs, k_Open), "IsPolyArcSequence_G(p_arcs, k_Open)");
+    std::vector<Arc> way = MergeArcChain_G(arcs, k_Open, accuracy).m_Value;
+    const std::vector<Arc> startCap = TakeCap_F(way, width, cap, accuracy);
+    std::vector<Arc> back = GetReversedArcs_G(way);
+    const std::vector<Arc> endCap = TakeCap_F(back, width, cap, accuracy);
+    way = GetReversedArcs_G(back);
+
+    std::vector<Arc> right, left;
+    OffsetArcChainSide_G(way, width, joint, limit, accuracy, k_RightSide, right);
+    OffsetArcChainSide_G(way, width, joint, limit, accuracy, k_LeftSideBack, left);
+    outline.reserve(startCap.size() + right.size() + endCap.size() + left.size());
+    for (const auto& part : {startCap, right, endCap, left}) AppendToArcSequence_G(outline, part);
+    if (outline.empty()) return;
+    outline.front() = outline.front().GetWithEnds(outline.back().GetEnd(), outline.front().GetEnd());
+    Assert(IsPolyArcSequence_G(outline, k_Closed), "IsPolyArcSequence_G(arcvector, k_Closed)");
+}
+
+bool ComputeThickArcChain_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, JointType joint, CapStyle cap,
+                            std::vector<Arc>& outline) {
+    if (arcs.empty()) return false;
+    // A miter as long as that of a right angle.
+    const double limit = joint == k_MiterJoint ? width.ToDouble() * (1.41421356237309 * 0.5) : 0.6;
+    const std::vector<Arc> way =
+        joint == k_StraightJoint ? FilletArcChain_G(arcs, width * 2.5, width * 0.5, k_Open) : arcs;
+    ComputeThickArcChainOutline_G(way, width, cap, joint, limit, accuracy, outline);
+    return true;
+}
+
+static JointType GetJointOfCode_F(int code) {
+    switch (code) {
+        case 0: return k_MiterJoint;
+        case 1: return k_ChamferJoint;
+        case 3: return k_StraightJoint;
+        case 5: return k_RoundJoint;
+    }
+    Assert(false, "ComputeThickLinePolygonFast_G invalid joint type");
+    return k_MiterJoint;
+}
+
+bool ComputeThickLinePolygonFast_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, int jointCode, int capCode,
+                                   Polygon& polygon) {
+    polygon = Polygon();
+    const bool isCap =
+        Assert(capCode >= k_FlatCap && capCode <= k_RoundCap, "ComputeThickLinePolygonFast_G invalid cap style");
+    std::vector<Arc> outline;
+    if (!ComputeThickArcChain_G(arcs, width, accuracy, GetJointOfCode_F(jointCode),
+                                isCap ? static_cast<CapStyle>(capCode) : k_FlatCap, outline))
+        return false;
+    polygon = Polygon(std::move(outline), true);
+    return true;
+}
+
+bool ComputeArcBand_G(const Arc& arc, Unit width, Unit accuracy, BandStyle style, std::vector<Arc>& outline) {
+    if (style == k_PlainBand) {
+        const auto [isThere, middle] = arc.GetOffset(width * 0.5, accuracy);
+        if (isThere) ComputeThickArcChainOutline_G({middle}, width, k_FlatCap, k_RoundJoint, 0.6, accuracy, outline);
+        return isThere;
+    }
+    const auto [isThere, parallel] = arc.GetOffset(width, accuracy);
+    if (!isThere || (style != k_SquareBand && style != k_RoundBand)) return false;
+    const Vector behind = arc.GetStartTangent().GetWithLength(-width), ahead = arc.GetEndTangent().GetWithLength(width);
+    const Point first = arc.GetStart() + behind, last = arc.GetEnd() + ahead;
+    outline = {Arc(last, arc.GetEnd()), arc.GetReversed(), Arc(arc.GetStart(), first)};
+    if (style == k_RoundBand) {
+        const Unit height = width * -0.29289321881345;  // of a quarter circle
+        outline.insert(outline.end(),
+                       {Arc(first, parallel.GetStart(), height), parallel, Arc(parallel.GetEnd(), last, height)});
+    } else {
+        const Point corner = parallel.GetStart() + behind, lastCorner = parallel.GetEnd() + ahead;
+        outline.insert(outline.end(), {Arc(first, corner), Arc(corner, parallel.GetStart()), parallel,
+                                       Arc(parallel.GetEnd(), lastCorner), Arc(lastCorner, last)});
+    }
+    return true;
+}
+
+}  // namespace geom
