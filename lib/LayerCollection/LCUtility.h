@@ -51,7 +51,7 @@ std::vector<AString> GetLayerNames(LayerSpan layers, bool qualified);
 LCSLayer* FindStackupLayerById(const LCCollection& collection, int id, bool masterLayer);
 LCSLayer* FindStackupLayerByName(const LCCollection& collection, const AString& name, bool masterLayer);
 int GetMaxLayerId(const LCCollection& collection);                 // component layers included; -1 without layers
-int GetUnusedLayerId(const LCCollection& collection, int number);  // the n-th unused id, from 0
+int GetUnusedLayerId(const LCCollection& collection, int number);  // the n-th one unused in the family
 AString FindPrefixEntry(const std::vector<AString>& sortedNames, const AString& text);  // what the text begins with
 // Names for new dielectrics that no layer has.
 UniqueNameGenerator GetDielectricNameGenerator(const LCCollection& collection, const LayerFilter& filter = {});

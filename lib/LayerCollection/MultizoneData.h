@@ -92,7 +92,7 @@ public:
     // For a master that takes over the stackup of another family: gives it the zone names of `source`, runs `setLayers`
     // while the family is busy, and copies how each zone that `source` has built displays its layers.
     template <class SetLayers>
-    void AdoptZones(const MultizoneData& source, SetLayers setLayers) {
+    void AdoptZones(MultizoneData& source, SetLayers setLayers) {
         m_ZoneNames = source.m_ZoneNames;
         ResetZoneCollections();
         BusyGuard guard(*this);
@@ -118,7 +118,7 @@ private:
     LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
     bool UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
     void PropagateLayer(const LCLayer& changed);  // from the master: the zones change, get or lose it
-    void CopyZoneDisplayFlags(const MultizoneData& source);
+    void CopyZoneDisplayFlags(MultizoneData& source);
 
     struct Zone {
         std::unique_ptr<LCCollection> collection;  // null until asked for; it stays, for others may hold its layers

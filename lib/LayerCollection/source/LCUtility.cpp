@@ -131,8 +131,9 @@ int GetMaxLayerId(const LCCollection& collection) {
 }
 
 int GetUnusedLayerId(const LCCollection& collection, int number) {
+    const LCCollection& master = *GetMultizoneMaster(&collection);  // which has the layers of all zones
     std::set<int> used;
-    for (const LCContainer* container : {&collection.GetStackLayers(), &collection.GetComponentLayers()})
+    for (const LCContainer* container : {&master.GetStackLayers(), &master.GetComponentLayers()})
         for (const auto& [id, layer] : container->GetIdOrder()) used.insert(id);
     int unused = number;  // the right answer as long as no smaller id is used
     for (int id : used)

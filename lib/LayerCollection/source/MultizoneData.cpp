@@ -107,16 +107,19 @@ void MultizoneData::RefreshZoneCollections() {
     ForEachZoneCollection([](LCCollection& zone) { zone.CopyZoneLayers(); });
 }
 
-void MultizoneData::CopyZoneDisplayFlags(const MultizoneData& source) {
+void MultizoneData::CopyZoneDisplayFlags(MultizoneData& source) {
     for (ZoneIndex zone = 0; zone < source.m_Zones.size(); ++zone) {
-        const LCCollection* from = source.m_Zones[zone].collection.get();
-        LCCollection* to = from && from->CountLayers() ? GetZoneCollection(zone, true) : nullptr;
+        const LCCollection* built = source.m_Zones[zone].collection.get();
+        const LCCollection* from = built && built->CountLayers() ? source.GetZoneCollection(zone, true) : nullptr;
+        LCCollection* to = from ? GetZoneCollection(zone, true) : nullptr;
         if (!to) continue;
-        for (LCLayer* layer : to->Layers())
-            if (const LCLayer* shown = from->m_StackLayers.FindById(layer->GetId())) {
-                layer->mVisFlag = shown->mVisFlag;
-                layer->mDrawOverride = shown->mDrawOverride;
-            }
+        LCLayerIterator shown = from->Layers().begin();
+        for (LCLayer* layer : to->Layers()) {  // in the same order, but perhaps under other ids
+            if (shown.IsAtEnd()) break;
+            layer->mVisFlag = (*shown)->mVisFlag;
+            layer->mDrawOverride = (*shown)->mDrawOverride;
+            ++shown;
+        }
         to->SetUseUniformElevations(from->UsesUniformElevations(), false);
     }
 }

@@ -418,6 +418,9 @@ TEST(LCCollection, ShowsEachZoneAsItLikes) {
     const LCCollection copy(collection);
     EXPECT_EQ(copy.GetZoneCollection(1, false).FindByName(L"Top")->mVisFlag, 3);
     EXPECT_EQ(copy.GetZoneCollection(0, false).FindByName(L"Top")->mVisFlag, int(LCLayer::k_Visible));
+    LCCollection merged = MakeStack({{L"Top", 9}});  // keeps its id
+    merged.MergeLayersFrom(collection);
+    EXPECT_EQ(merged.GetZoneCollection(1, false).FindById(9)->mVisFlag, 3);
 
     // A layer of the same name joins the zone; a layer that other zones have only leaves it.
     top.SetZones({0});

@@ -95,6 +95,7 @@ TEST_F(FamilyTest, Lists) {
     EXPECT_EQ(lcu::GetUnusedLayerId(master, 0), 0);
     EXPECT_EQ(lcu::GetUnusedLayerId(master, 2), 6);
     EXPECT_EQ(lcu::GetUnusedLayerId(master, 3), 8);
+    EXPECT_EQ(lcu::GetUnusedLayerId(master.GetZoneCollection(2, false), 2), 6) << "other zones have the same ids";
 }
 
 TEST_F(FamilyTest, LayersKnowTheirZone) {
