@@ -318,7 +318,6 @@ void LCCollection::SetLayers(int mode, LayerList layers) {
     else
         SyncOrderIdxToStackOrder();
     RefreshZoneCollections();
-    Assert(Validate(), k_ValidateText);
 }
 
 void LCCollection::SetLayersLike(const LCCollection& source, LayerList layers) {
@@ -334,6 +333,7 @@ void LCCollection::SetLayersFrom(int mode, const std::vector<const LCLayer*>& la
     LayerList list;
     for (const LCLayer* layer : layers) list.push_back({layer->Clone(true)});
     SetLayers(mode, std::move(list));
+    Assert(Validate(), k_ValidateText);
 }
 
 void LCCollection::CopyLayersFrom(const LCCollection& source) {
@@ -343,6 +343,7 @@ void LCCollection::CopyLayersFrom(const LCCollection& source) {
          source.GetMaster() ? lcu::GetAllLayers(source, true) : lcu::GetLayersWithComponentLayers(source))
         list.push_back({layer->Clone(true)});
     SetLayersLike(source, std::move(list));
+    Assert(Validate(), k_ValidateText);
 }
 
 void LCCollection::CopyZoneLayers() {
@@ -360,6 +361,7 @@ void LCCollection::CopyZoneLayers() {
     }
     if (lowest) lowest->SetLowerElevation(base);
     SetLayers(k_Laminate, std::move(list));
+    Assert(Validate(), k_ValidateText);
 }
 
 void LCCollection::MergeLayersFrom(const LCCollection& source) {
@@ -385,6 +387,7 @@ void LCCollection::MergeLayersFrom(const LCCollection& source) {
         layer->SetId(id);
     }
     SetLayersLike(source, std::move(list));
+    Assert(Validate(), k_ValidateText);
 }
 
 bool LCCollection::SynchronizeLayers(const LCCollection& other, const LayerIdMap& ids) {
@@ -410,6 +413,7 @@ bool LCCollection::SynchronizeLayers(const LCCollection& other, const LayerIdMap
         list.push_back({layer->Clone(true), present});
     }
     SetLayersLike(other, std::move(list));
+    Assert(Validate(), k_ValidateText);
     return idsDiffer;
 }
 

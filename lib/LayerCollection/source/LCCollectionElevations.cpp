@@ -261,6 +261,7 @@ bool LCCollection::BuildBoundaryElevations() {
         if (const LCSLayer* highest = GetOuterSignalLayer(true))
             boundaries.push_back(highest->GetStoredUpperElevation());
     }
+    std::erase_if(boundaries, [](double boundary) { return !std::isfinite(boundary); });  // of damaged records
     if (boundaries.empty()) return false;
 
     std::ranges::sort(boundaries);

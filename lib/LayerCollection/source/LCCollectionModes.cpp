@@ -6,6 +6,8 @@
 #include "math/geometry/Palette.h"
 
 namespace {
+constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionModes"};
+
 bool IsConductor_F(const LCLayer& layer) { return k_ConductorLayerTypes.Contains(layer.GetType()); }
 bool IsBelow_F(double a, double b) { return a < b - k_ElevationTolerance; }
 double GetLower_F(const LCSLayer& layer) { return layer.GetStoredLowerElevation().GetValue(); }
@@ -195,6 +197,7 @@ bool LCCollection::ConvertToOverlapping() {
     }
     std::ranges::reverse(layers);
     SetLayers(k_Overlap, std::move(layers));
+    Assert(Validate(), "Validate(k_AllLayerTypes)");
     return true;
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "StackupForTest.h"
 
 namespace {
@@ -204,8 +206,8 @@ TEST(LCCollectionElevations, UniformViewSpacesBoundariesEvenlyAndChangesNothing)
 TEST(LCCollectionElevations, GridInterpolatesBetweenBoundaries) {
     LCCollection collection;
     EXPECT_EQ(collection.ToUniformElevation(Length(2)).GetValue(), 0);
-    collection.AddStackupLayers(
-        {Dielectric(L"B", 2e6, 1e6), Dielectric(L"A", 1e6)});  // boundaries at 0, 1 and 3 metres
+    collection.AddStackupLayers({Dielectric(L"Damaged", 3e6, NAN), Dielectric(L"B", 2e6, 1e6),
+                                 Dielectric(L"A", 1e6)});  // boundaries: 0, 1, 3 m
     ASSERT_TRUE(collection.BuildBoundaryElevations());
     struct {
         double elevation;

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "StackupForTest.h"
+#include "math/geometry/test/AssertLog.h"
 
 namespace {
 
@@ -327,6 +328,10 @@ TEST(LCCollection, TakesStoredLayersAsTheyAre) {
     EXPECT_EQ(Show(collection), "Top 30-35, Core 0-30, Bottom -5-0, B, A");
     EXPECT_FALSE(collection.AddStackupLayers({Metal(L"Far", 5, 100)}));  // there, but not in touch
     EXPECT_EQ(collection.CountLayers(), 6u);
+
+    AssertLog failures;
+    EXPECT_EQ(Show(LCCollection(collection)), Show(collection));
+    EXPECT_TRUE(failures.Take().empty()) << "who copies a stackup is not to blame for it";
 }
 
 TEST(LCCollection, PlacesPlainLayers) {
