@@ -106,9 +106,9 @@ public:
 
     ZoneIndex GetZoneIndex() const;  // of its collection; 0 for zone-independent types; k_NoZone without a collection
     int GetQualifiedId() const;      // zone << 20 | id where zone and id allow it, else the id
-    AString GetQualifiedName(bool plainForZoneZero) const;  // "zone;name" in a zone, else the name
-    std::vector<const LCLayer*> GetZoneLayers() const;      // the layers that stand for this one, zone by zone
-    LCCollection* GetFamilyMaster(bool orOwnCollection) const;
+    AString GetQualifiedName(bool plainForZoneZero) const;      // "zone;name" in a zone, else the name
+    std::vector<const LCLayer*> GetZoneLayers() const;          // the layers that stand for this one, zone by zone
+    LCCollection* GetFamilyMaster(bool orOwnCollection) const;  // null outside a family, or then its own collection
 
     // Questions that hosts ask when they match the layers of two stackups.
     bool HasSameType(const LCLayer& other) const { return GetType() == other.GetType(); }
