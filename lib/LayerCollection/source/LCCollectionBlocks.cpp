@@ -217,11 +217,9 @@ io::ReadError LCCollection::ReadWithComponents(io::CBlock& block) {
     const io::ReadError result = Read(block);
     if (io::CBlock* components = block.FindBlock(k_ComponentsItem)) {
         std::vector<LCSLayer> layers;
-        for (io::CBlock_item& item : components->Items()) {
-            LCSLayer layer({}, layer::k_SignalLayer);
-            if (item.AsFunc() && IsNamed_F(item, k_FuncNames[true]) && !layer.ReadFunctionBlock(*item.AsFunc()))
-                layers.push_back(layer);
-        }
+        for (io::CBlock_item& item : components->Items())
+            if (item.AsFunc() && IsNamed_F(item, k_FuncNames[true]))  // damaged ones count as far as they can be read
+                layers.emplace_back(AString(), layer::k_SignalLayer).ReadFunctionBlock(*item.AsFunc());
         SetComponentLayers(layers);
     }
     return result;

@@ -47,18 +47,18 @@ io::ReadError LCLayer::DoDataExchange(io::CBlock& item, bool read) {
 io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bool update) {
     if (const io::ReadError result = io::QueryNamedValue_G(item, form.name, mName)) return result;
 
-    const int type = QueryKeyword_F(item, form.type, LayerTypeFromKeyword);
-    const bool needsSide = form.isLong || item.FindValue(form.side);
-    const int side = needsSide ? QueryKeyword_F(item, form.side, TopBottomAssociationFromKeyword) : int(k_Neither);
-    if ((type < 0 || side < 0) && !update) return io::DeleteObjectReturner_G();
-    if (type >= 0) mType = type;
-    if (side >= 0) mTopBottom = side;
-
     auto read = [&](const wchar_t* key, auto& member, auto missing) {
         if (io::QueryNamedValue_G(item, key, member) != io::kReadOk && !update) member = missing;
     };
     read(form.id, mId, k_NoId);
+    const int type = QueryKeyword_F(item, form.type, LayerTypeFromKeyword);
+    if (type >= 0) mType = type;
+    const bool needsSide = form.isLong || item.FindValue(form.side);
+    const int side = needsSide ? QueryKeyword_F(item, form.side, TopBottomAssociationFromKeyword) : int(k_Neither);
+    if (side >= 0) mTopBottom = side;
+    if ((type < 0 || side < 0) && !update) return io::DeleteObjectReturner_G();
     if (!form.isLong && mId < 0) return io::DeleteObjectReturner_G();
+
     read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));
     read(form.transparency, mTransparency, 0);
     read(form.pattern, mPattern, geom::GetPalettePattern_G(0));

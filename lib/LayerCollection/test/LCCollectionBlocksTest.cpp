@@ -68,6 +68,14 @@ TEST(StackupBlocks, ComeBackFromBothForms) {
     }
 }
 
+TEST(StackupBlocks, DamagedComponentLayersKeepTheirIds) {
+    io::CBlock block = Parse(L"a{cmp{SLayer(Layer(N='die' ID=6 T='signal' TB='left')) SLayer() other()}}");
+    LCCollection stackup;
+    stackup.ReadWithComponents(block);
+    EXPECT_EQ(stackup.CountComponentLayers(), 1u);
+    EXPECT_NE(stackup.FindById(6), nullptr);
+}
+
 TEST(StackupBlocks, ZonesKeepTheirNumbers) {
     LCCollection stackup;
     ASSERT_TRUE(stackup.AddStackupLayers(
