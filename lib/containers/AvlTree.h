@@ -73,7 +73,7 @@ private:
     Allocators_T<Node> m_Allocator;
 };
 
-// Iterators are equal when they stand on the same item, or both at an end.
+// Iterators are equal when they stand on the same item, or both at an end. What needs an item reports the end.
 template <class T>
 class AvlTree<T>::Iterator {
 public:
@@ -86,20 +86,27 @@ public:
     Iterator() = default;
     Iterator(const AvlTree* tree, AvlNode* node) : m_TreePtr(tree), m_CurrentNode(node) {}
 
-    const T& operator*() const { return GetItem(m_CurrentNode); }
+    const T& operator*() const {
+        if (Assert(m_CurrentNode, "m_CurrentNode")) return GetItem(m_CurrentNode);
+        static const T none{};
+        return none;
+    }
     const T* operator->() const { return &**this; }
     bool IsAtEnd() const { return !m_CurrentNode; }
 
-    Iterator& operator++() { return *this = {m_TreePtr, m_CurrentNode->GetNext()}; }
+    Iterator& operator++() {
+        if (Assert(m_CurrentNode, "m_CurrentNode")) m_CurrentNode = m_CurrentNode->GetNext();
+        return *this;
+    }
     Iterator& operator--() { return *this = *this + -1; }
     Iterator operator++(int) { return std::exchange(*this, *this + 1); }
     Iterator operator--(int) { return std::exchange(*this, *this + -1); }
     // Back when negative, also from the end; the end itself when that leaves the sequence.
     Iterator operator+(int steps) const;
 
-    int GetIndex() const { return m_CurrentNode->GetIndex(); }
+    int GetIndex() const { return Assert(m_CurrentNode, "m_CurrentNode") ? m_CurrentNode->GetIndex() : 0; }
     bool operator==(const Iterator& other) const { return m_CurrentNode == other.m_CurrentNode; }
-    bool operator<(const Iterator& other) const {  // by place; neither may be at the end
+    bool operator<(const Iterator& other) const {  // by place
         Assert(m_TreePtr == other.m_TreePtr, "m_TreePtr == to.m_TreePtr");
         return GetIndex() < other.GetIndex();
     }
@@ -114,7 +121,8 @@ template <class T>
 auto AvlTree<T>::Iterator::operator+(int steps) const -> Iterator {
     if (steps == 0) return *this;
     if (m_CurrentNode) return {m_TreePtr, m_CurrentNode->Advance(steps)};
-    const bool isInside = Assert(steps < 0, "incr < 0") && Assert(-steps <= m_TreePtr->GetCount(), "ret.m_CurrentNode");
+    const bool isInside = Assert(m_TreePtr && !m_TreePtr->IsEmpty(), "this && m_TreePtr && !m_TreePtr->IsEmpty()") &&
+                          Assert(steps < 0, "incr < 0") && Assert(-steps <= m_TreePtr->GetCount(), "ret.m_CurrentNode");
     return {m_TreePtr, isInside ? m_TreePtr->m_RootNode->SelectFromEnd(-steps - 1) : nullptr};
 }
 
@@ -177,6 +185,7 @@ auto AvlTree<T>::InsertAfter(const Iterator& place, T item) -> Iterator {
 
 template <class T>
 void AvlTree<T>::Replace(const Iterator& place, T item) {
+    if (!Assert(!place.IsAtEnd(), "i.m_CurrentNode")) return;
     static_cast<Node*>(place.m_CurrentNode)->m_Item = std::move(item);
     place.m_CurrentNode->MarkPathModified();
     SetRootNode(m_RootNode);
@@ -185,6 +194,7 @@ void AvlTree<T>::Replace(const Iterator& place, T item) {
 template <class T>
 auto AvlTree<T>::Erase(const Iterator& place) -> Iterator {
     Assert(place.m_TreePtr == this, "i.m_TreePtr == this");
+    if (!Assert(!place.IsAtEnd(), "node")) return end();
     Node* node = static_cast<Node*>(place.m_CurrentNode);
     AvlNode* next = node->GetNext();
     if (node == m_FirstNode) m_FirstNode = next;

@@ -40,6 +40,8 @@ public:
     Iterator InsertNear(T value);
 
 private:
+    static constexpr AssertSource Assert{"lib/containers/RangeAvlTree"};
+
     static Box GetBox(const AvlNode* subtree) { return subtree ? ParentClass::GetItem(subtree).m_Box : Box(); }
     static void UpdateBox(Item& item, const Item* left, const Item* right);
     static bool PrefersRight(const Box& box, const Box& left, const Box& right);
@@ -88,7 +90,8 @@ auto RangeAvlTree<T, Filter>::Iterator::Step(AvlNode::Side side) -> Iterator& {
     const AvlNode::Side back = side == AvlNode::k_Left ? AvlNode::k_Right : AvlNode::k_Left;
     AvlNode*& node = this->m_CurrentNode;
     if (!node) {
-        node = FindOutermost(static_cast<const RangeAvlTree*>(this->m_TreePtr)->GetRootNode(), back);
+        if (Assert(side == AvlNode::k_Left, "ParentClass::m_CurrentNode"))
+            node = FindOutermost(static_cast<const RangeAvlTree*>(this->m_TreePtr)->GetRootNode(), back);
     } else if (AvlNode* below = FindOutermost(node->GetChild(side), back)) {
         node = below;
     } else {

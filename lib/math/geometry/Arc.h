@@ -102,6 +102,17 @@ public:
     // there. A full circle then starts at one of those points.
     std::vector<Arc> Split(const std::vector<Point>& points) const;
     std::vector<Arc> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
+    // The arc over its chord snapped as `Segment` does it, with the height that `GetWithEnds` leaves it.
+    Arc SnapVerticesToPoint(const Point& p, Unit accuracy, bool* moved = nullptr) const;
+    Arc SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
+    SuccessValue_T<Arc> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;
+    SuccessValue_T<Arc> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const;
+    // The first arc that equals this one within the accuracy, whichever way it runs, in this one's direction; or only
+    // one that runs between exactly the same ends the same way.
+    SuccessValue_T<Arc> SnapToArcs(const EdgeTree& arcs, Unit accuracy) const;
+    SuccessValue_T<Arc> SnapEdgeToArcs(const EdgeTree& arcs, Unit accuracy) const;
+    // Of the arcs between exactly the same ends the nearest, when its height differs by no more than the accuracy.
+    Arc SnapHeightToArcs(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr) const;
     // x and y exchanged.
     Arc SwapXY() const;
     // From the end along the rest of the circle back to the start; a full circle leaves a point.

@@ -93,6 +93,10 @@ struct Point : BlockForm<Point> {  // a position in metres
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;  // the midpoint of equal points
     // The nearest of the points that is no farther than `d`; of equally near ones the first by x, then y.
     SuccessValue_T<Point> GetNearestPoint(std::span<const Point> points, Unit d) const;
+    SuccessValue_T<Point> GetNearestPoint(const PointTree& points, Unit d) const;
+    // An end no farther than `d` of the nearest arc that has one; the nearer one, and else as above. Without success
+    // the point itself.
+    SuccessValue_T<Point> GetNearestArcEndPoint(const EdgeTree& arcs, Unit d) const;
 
     constexpr bool IsCollinear(Point p, Point q) const;
 

@@ -144,8 +144,15 @@ public:
     PolyArc SnapToArcEnds(const Arc& arc, Unit accuracy, bool* found = nullptr) const;
     // The same for both ends of each of the arcs in turn.
     PolyArc SnapToArcs(std::span<const Arc> arcs, Unit accuracy, bool* found = nullptr) const;
-    // Makes edges that run along an earlier one within the accuracy, either way, equal to it.
+    // Edges and vertices as `Arc` snaps them; the last does the vertices first, then the edges.
+    SuccessValue_T<PolyArc> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;
+    SuccessValue_T<PolyArc> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const;
+    SuccessValue_T<PolyArc> SnapEdgesToArcs(const EdgeTree& arcs, Unit accuracy) const;
+    SuccessValue_T<PolyArc> SnapToArcs(const EdgeTree& arcs, Unit accuracy) const;
+    // Makes edges that run along an earlier one within the accuracy, either way, equal to it; or also to one of
+    // `others`, to which the edges are added then.
     SuccessValue_T<PolyArc> MergeCoincidentEdges(Unit accuracy) const;
+    SuccessValue_T<PolyArc> MergeCoincidentEdges(Unit accuracy, EdgeTree& others) const;
 
     // The named bool "closed" and the block "edges" with a block "edge" for each. Reading answers 0, or -1 and leaves
     // the chain as it was; by name 2 when there is no such block.

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "math/geometry/PointSet.h"
 #include "math/geometry/PolyArc.h"
 
 namespace geom {
@@ -23,6 +24,24 @@ public:
     }
     SuccessValue_T<Self> MergeShortEdges(Unit minLength, Unit accuracy, Unit jointTolerance) const {
         return Me().MapChains([&](const PolyArc& c) { return c.MergeShortEdges(minLength, accuracy, jointTolerance); });
+    }
+    SuccessValue_T<Self> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SnapVerticesToPoints(points, accuracy); });
+    }
+    SuccessValue_T<Self> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SnapVerticesToArcs(arcs, accuracy); });
+    }
+    SuccessValue_T<Self> SnapEdgesToArcs(const EdgeTree& arcs, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SnapEdgesToArcs(arcs, accuracy); });
+    }
+    SuccessValue_T<Self> SnapToArcs(const EdgeTree& arcs, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SnapToArcs(arcs, accuracy); });
+    }
+    // Makes edges that run along an earlier one within the accuracy, either way, equal to it: those of one chain and of
+    // different ones.
+    SuccessValue_T<Self> MergeCoincidentEdges(Unit accuracy) const {
+        EdgeTree earlier;
+        return Me().MapChains([&](const PolyArc& c) { return c.MergeCoincidentEdges(accuracy, earlier); });
     }
     Self SnapToGrid(Unit grid) const {  // a step of 0 changes nothing
         return Me().MapChains([grid](const PolyArc& c) { return AsEdit(c, c.SnapToGrid(grid)); }).m_Value;
@@ -95,10 +114,6 @@ public:
     using Relations::GetScaled;
     // Curved edges become straight edges within the accuracy of their ellipse, unless both factors are equal.
     Polygon GetScaled(const Point& center, double x_scale, double y_scale, Unit accuracy) const;
-    // Makes edges that run along an earlier one within the accuracy, either way, equal to it.
-    SuccessValue_T<Polygon> MergeCoincidentEdges(Unit accuracy) const {
-        return MapChains([accuracy](const PolyArc& c) { return c.MergeCoincidentEdges(accuracy); });
-    }
     template <class F>
     SuccessValue_T<Polygon> MapChains(F edit) const {
         SuccessValue_T<PolyArc> edited = edit(m_PolyArc);

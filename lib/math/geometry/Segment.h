@@ -77,11 +77,16 @@ public:
     // that near to the single point, the other one only needs to be so on each axis.
     Segment SnapVerticesToPoint(Point p, Unit accuracy, bool* moved = nullptr) const;
     Segment SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
+    // The same with a tree; success tells that there were such points. Then onto ends of the nearest arcs; success
+    // tells that an end moved.
+    SuccessValue_T<Segment> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;
+    SuccessValue_T<Segment> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const;
 
     // The pieces from start to end by way of those points whose foot lies between the ends, however far away they are,
     // or only of those on the segment within the accuracy. The pieces end exactly there.
     std::vector<Segment> Split(const std::vector<Point>& points) const;
     std::vector<Segment> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
+    SuccessValue_T<std::vector<Segment>> SplitAtPointSet(const PointTree& points, Unit accuracy) const;  // if any
 
     // Searches ask these most, so they are written out.
     using Relations::GetDistance;

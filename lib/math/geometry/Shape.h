@@ -24,12 +24,16 @@ public:
     Shape(const PolygonWithHoles& s) : Shape(&s, k_PolygonWithHoles) {}
     Shape(const PolygonCollection& s) : Shape(&s, k_PolygonCollection) {}
     Shape(const PolygonWithHolesCollection& s) : Shape(&s, k_PolygonWithHolesCollection) {}
+    template <class T>  // points or arcs
+    Shape(const RangeAvlTree<T, IteratorFilter>& s) : Shape(&s, k_Tree<T>) {}
 
 private:
     struct Kind;  // how a kind tells its box, its edges and its inside; defined in Shape.cpp
     Shape(const void* object, const Kind& kind) : m_Object(object), m_Kind(&kind) {}
     static const Kind k_Point, k_Segment, k_Line, k_Box, k_Circle, k_Circumference, k_Triangle, k_CircleSlice, k_Arc,
         k_PolyArc, k_Polygon, k_PolygonWithHoles, k_PolygonCollection, k_PolygonWithHolesCollection;
+    template <class T>
+    static const Kind k_Tree;
     friend class Reader;  // asks the table, in Shape.cpp
     const void* m_Object;
     const Kind* m_Kind;
@@ -129,6 +133,8 @@ public:
     }
     bool IntersectsWithTriangle(const Triangle& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
     bool IntersectsWithArc(const Arc& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    bool IntersectsWithPointTree(const PointTree& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
+    bool IntersectsWithEdgeTree(const EdgeTree& s, Unit accuracy) const { return Me().IntersectsWith(s, accuracy); }
     IntersectionType GetIntersectionTypeWithPoint(const Point& s, Unit accuracy) const {
         return Me().GetIntersectionType(s, accuracy);
     }

@@ -15,18 +15,6 @@ SuccessValue_T<Point> Point::GetIntersectionWithPoint(Point p, Unit accuracy) co
     return {true, GetMidPoint(p)};
 }
 
-SuccessValue_T<Point> Point::GetNearestPoint(std::span<const Point> points, Unit d) const {
-    SuccessValue_T<Point> nearest;
-    Unit best = d;
-    for (const Point& p : points) {
-        const Unit distance = (p - *this).GetLength();
-        if (distance > best || (nearest.m_Success && distance == best && !(p < nearest.m_Value))) continue;
-        nearest = {true, p};
-        best = distance;
-    }
-    return nearest;
-}
-
 Point Point::SnapToGrid(Unit step) const {
     Assert(step >= 0, "c >= 0");
     return {Unit(m_X).SnapToGrid(step).ToDouble(), Unit(m_Y).SnapToGrid(step).ToDouble()};

@@ -1,6 +1,7 @@
 #include <numeric>
 
 #include "math/geometry/Box.h"
+#include "math/geometry/PointSet.h"
 #include "math/geometry/PolyArc.h"
 
 namespace geom {
@@ -108,6 +109,42 @@ SuccessValue_T<PolyArc> PolyArc::MergeCoincidentEdges(Unit accuracy) const {
         if (i + 1 < count || isClosed) next = next.GetWithEnds(edges[i].GetEnd(), next.GetEnd());
     }
     return {true, PolyArc(m_OpenClosed, std::move(edges))};
+}
+
+SuccessValue_T<PolyArc> PolyArc::MergeCoincidentEdges(Unit accuracy, EdgeTree& others) const {
+    PolyArc merged = MergeCoincidentEdges(accuracy).m_Value.SnapVerticesToArcs(others, accuracy).m_Value;
+    const auto snapHeight = [&](const Arc& edge) {
+        return edge.SnapHeightToArcs(GetNearItems_T(others, edge.GetQuickBBox(), accuracy), accuracy);
+    };
+    merged = merged.MapEdges(snapHeight).m_Value;
+    for (const Arc& edge : merged.GetEdges()) others.InsertNear(edge);
+    return {merged.GetStore() != GetStore(), merged};
+}
+
+// Points and edges from elsewhere
+
+// The chain with every edge replaced by what snap(edge) gives, unless all of them are far from the tree.
+static SuccessValue_T<PolyArc> SnapTo_F(const auto& tree, const PolyArc& chain, Unit accuracy, const auto& snap) {
+    if (!tree.GetBBox().GetExpanded(accuracy).IntersectsWith(chain.GetBBox())) return {false, chain};
+    return chain.MapEdges([&](const Arc& edge) { return snap(edge).m_Value; });
+}
+
+SuccessValue_T<PolyArc> PolyArc::SnapVerticesToPoints(const PointTree& points, Unit accuracy) const {
+    return SnapTo_F(points, *this, accuracy, [&](const Arc& e) { return e.SnapVerticesToPoints(points, accuracy); });
+}
+
+SuccessValue_T<PolyArc> PolyArc::SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const {
+    return SnapTo_F(arcs, *this, accuracy, [&](const Arc& e) { return e.SnapVerticesToArcs(arcs, accuracy); });
+}
+
+SuccessValue_T<PolyArc> PolyArc::SnapEdgesToArcs(const EdgeTree& arcs, Unit accuracy) const {
+    return SnapTo_F(arcs, *this, accuracy, [&](const Arc& e) { return e.SnapEdgeToArcs(arcs, accuracy); });
+}
+
+SuccessValue_T<PolyArc> PolyArc::SnapToArcs(const EdgeTree& arcs, Unit accuracy) const {
+    const SuccessValue_T<PolyArc> vertices = SnapVerticesToArcs(arcs, accuracy);
+    const SuccessValue_T<PolyArc> edges = vertices.m_Value.SnapEdgesToArcs(arcs, accuracy);
+    return {vertices.m_Success || edges.m_Success, edges.m_Value};
 }
 
 }  // namespace geom

@@ -1,6 +1,7 @@
 #include "math/geometry/Segment.h"
 
 #include "math/geometry/Box.h"
+#include "math/geometry/PointSet.h"
 #include "math/geometry/Results.h"
 #include "math/geometry/SegmentList.h"
 
@@ -140,7 +141,21 @@ Segment Segment::SnapVerticesToPoints(const std::vector<Point>& points, Unit acc
     return snapped;
 }
 
+SuccessValue_T<Segment> Segment::SnapVerticesToPoints(const PointTree& points, Unit accuracy) const {
+    const SuccessValue_T<Point> start = m_Start.GetNearestPoint(points, accuracy),
+                                end = m_End.GetNearestPoint(points, accuracy);
+    return {start.m_Success || end.m_Success,
+            {start.m_Success ? start.m_Value : m_Start, end.m_Success ? end.m_Value : m_End}};
+}
+
+SuccessValue_T<Segment> Segment::SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const {
+    const Segment snapped(m_Start.GetNearestArcEndPoint(arcs, accuracy).m_Value,
+                          m_End.GetNearestArcEndPoint(arcs, accuracy).m_Value);
+    return {snapped != *this, snapped};
+}
+
 static std::vector<Segment> SplitAt_F(const Segment& s, std::vector<Point> points) {
+    std::erase_if(points, [&s](Point p) { return p == s.GetStart() || p == s.GetEnd(); });
     SortPointsAlongDirection_G(points, s.GetStart(), Vector(s));
     points.insert(points.begin(), s.GetStart());
     points.push_back(s.GetEnd());
@@ -158,6 +173,12 @@ std::vector<Segment> Segment::SplitNearPoints(const std::vector<Point>& points, 
     std::vector<Point> cuts = points;
     std::erase_if(cuts, [&](Point p) { return !IsProjectionInside(p, 0) || !IntersectsWith(p, accuracy); });
     return SplitAt_F(*this, std::move(cuts));
+}
+
+SuccessValue_T<std::vector<Segment>> Segment::SplitAtPointSet(const PointTree& points, Unit accuracy) const {
+    std::vector<Segment> pieces = SplitNearPoints(GetNearItems_T(points, GetBBox(), accuracy), accuracy);
+    if (pieces.size() < 2) return {};
+    return {true, std::move(pieces)};
 }
 
 }  // namespace geom

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "math/geometry/Edge.h"
+#include "math/geometry/PointSet.h"
 #include "math/geometry/Polygon.h"
 
 namespace geom {
@@ -168,6 +169,19 @@ struct Shape::Kind {
         };
         return row;
     }
+    template <class T>
+    static constexpr Kind MakeTreeRow() {
+        Kind row;
+        row.m_GetBox = [](const void* s) { return static_cast<const T*>(s)->GetBBox(); };
+        row.m_GetCount = [](const void* s) { return static_cast<size_t>(static_cast<const T*>(s)->GetCount()); };
+        row.m_ForEachMember = [](const void* s, Vicinity near, Visitor<Shape> visit) {
+            ForEachWithin_T(*static_cast<const T*>(s), near.box, near.bound, [&](const auto& item) { visit(item); });
+        };
+        row.m_ForEachMemberInOrder = [](const void* s, const Box& near, Visitor<Shape> visit) {
+            ForEachWithin_T(*static_cast<const T*>(s), near, k_NullUnit, [&](const auto& item) { visit(item); });
+        };
+        return row;
+    }
 };
 
 constinit const Shape::Kind Shape::k_Point = Kind::MakeRow<Point>();
@@ -184,6 +198,10 @@ constinit const Shape::Kind Shape::k_Polygon = Kind::MakeRow<Polygon>();
 constinit const Shape::Kind Shape::k_PolygonWithHoles = Kind::MakeRow<PolygonWithHoles>();
 constinit const Shape::Kind Shape::k_PolygonCollection = Kind::MakeCollectionRow<PolygonCollection>();
 constinit const Shape::Kind Shape::k_PolygonWithHolesCollection = Kind::MakeCollectionRow<PolygonWithHolesCollection>();
+template <>
+constinit const Shape::Kind Shape::k_Tree<Point> = Kind::MakeTreeRow<PointTree>();
+template <>
+constinit const Shape::Kind Shape::k_Tree<Arc> = Kind::MakeTreeRow<EdgeTree>();
 
 class Reader {  // a shape with its row of the table
 public:

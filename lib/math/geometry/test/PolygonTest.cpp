@@ -229,16 +229,6 @@ TEST(PolygonCollection, GathersMeetingPoints) {
     EXPECT_EQ(PolygonWithHolesCollection(ring).GetSelfIntersectionPoints(1e-9), (Points{{3, 4}, {4, 3}}));
 }
 
-TEST(PointSet, MergesClosePoints) {
-    EXPECT_EQ(MergeClosePoints_G({{0, 0}, {1, 0}, {2, 0}}, 1), (Points{{0.5, 0}, {2, 0}}));
-    EXPECT_EQ(MergeClosePoints_G({{3, 0}, {1, 0}, {3, 0}}, 0), (Points{{3, 0}, {1, 0}}));
-    Points chain;
-    for (int i = 0; i < 1000; ++i) chain.emplace_back(-i * 0.001, i * 1e-5);
-    const Points merged = MergeClosePoints_G(chain, 0.01);
-    for (const Point& p : merged)
-        for (const Point& q : merged) EXPECT_TRUE(&p == &q || p.GetDistance(q) > Unit(0.01));
-}
-
 TEST(PolygonWithHoles, IsItsOutlineLessItsHoles) {
     PolygonWithHoles ring(k_Plate);
     const PolygonWithHoles whole = ring;

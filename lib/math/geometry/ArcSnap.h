@@ -1,0 +1,29 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "math/geometry/Arc.h"
+
+namespace geom {
+
+// Arcs from different computations meet only nearly. These make ends that lie within the accuracy of each other one
+// point, and arcs that run along each other one arc, so that exact comparisons succeed afterwards. `changed` tells
+// whether that made a difference.
+
+// Within a list: ends move to the middle between them, and the first of several arcs over one chord gives its height.
+std::vector<Arc> SnapArcs_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
+// Between two lists: ends of both move; the others give the heights.
+void SnapArcSets_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy, bool* changed = nullptr);
+// Onto a list that stays as it is; or only the ends, onto points, or the heights.
+std::vector<Arc> SnapArcsToArcs_G(const std::vector<Arc>& arcs, const std::vector<Arc>& reference, Unit accuracy,
+                                  bool* changed = nullptr);
+std::vector<Arc> SnapArcEndsToPoints_G(const std::vector<Arc>& arcs, const std::vector<Point>& points, Unit accuracy,
+                                       bool* changed = nullptr);
+std::vector<Arc> SnapHeightsToArcs_G(const std::vector<Arc>& arcs, const std::vector<Arc>& reference, Unit accuracy,
+                                     bool* changed = nullptr);
+
+// Ends that two arcs have in common within the accuracy become those of the first.
+std::pair<Arc, Arc> SnapArcPairEnds_G(const std::pair<Arc, Arc>& arcs, Unit accuracy);
+
+}  // namespace geom
