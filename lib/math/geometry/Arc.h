@@ -98,10 +98,12 @@ public:
     Arc GetSubArc(double from, double to) const;
     Arc GetSubArc(const Point& from, const Point& to) const;
     // The pieces from start to end by way of the points that lie between the ends, seen from the centre, however far
-    // away they are, or only of those on the arc within the accuracy, which makes flat pieces straight. They end exactly
-    // there. A full circle then starts at one of those points.
+    // away they are, or only of those on the arc within the accuracy, which makes flat pieces straight. They end
+    // exactly there. A full circle then starts at one of those points.
     std::vector<Arc> Split(const std::vector<Point>& points) const;
     std::vector<Arc> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
+    SuccessValue_T<std::vector<Arc>> SplitAtPointSet(const PointTree& points,
+                                                     Unit accuracy) const;  // if that changes it
     // The arc over its chord snapped as `Segment` does it, with the height that `GetWithEnds` leaves it.
     Arc SnapVerticesToPoint(const Point& p, Unit accuracy, bool* moved = nullptr) const;
     Arc SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;

@@ -149,6 +149,8 @@ public:
     SuccessValue_T<PolyArc> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const;
     SuccessValue_T<PolyArc> SnapEdgesToArcs(const EdgeTree& arcs, Unit accuracy) const;
     SuccessValue_T<PolyArc> SnapToArcs(const EdgeTree& arcs, Unit accuracy) const;
+    // Cuts the edges at the points that lie on them within the accuracy, and moves them there.
+    SuccessValue_T<PolyArc> SplitEdgesAtPoints(const PointTree& points, Unit accuracy) const;
     // Makes edges that run along an earlier one within the accuracy, either way, equal to it; or also to one of
     // `others`, to which the edges are added then.
     SuccessValue_T<PolyArc> MergeCoincidentEdges(Unit accuracy) const;

@@ -37,6 +37,9 @@ public:
     SuccessValue_T<Self> SnapToArcs(const EdgeTree& arcs, Unit accuracy) const {
         return Me().MapChains([&](const PolyArc& c) { return c.SnapToArcs(arcs, accuracy); });
     }
+    SuccessValue_T<Self> SplitEdgesAtPoints(const PointTree& points, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SplitEdgesAtPoints(points, accuracy); });
+    }
     // Makes edges that run along an earlier one within the accuracy, either way, equal to it: those of one chain and of
     // different ones.
     SuccessValue_T<Self> MergeCoincidentEdges(Unit accuracy) const {

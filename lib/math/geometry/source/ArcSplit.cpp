@@ -7,6 +7,7 @@
 #include "math/geometry/Circle.h"
 #include "math/geometry/EdgeNet.h"
 #include "math/geometry/ItemStore.h"
+#include "math/geometry/PointSet.h"
 #include "math/geometry/Results.h"
 #include "plinth/Report.h"
 
@@ -97,6 +98,12 @@ std::vector<Arc> Arc::SplitNearPoints(const std::vector<Point>& points, Unit acc
     for (Arc& piece : pieces)
         if (piece.IsSegment(accuracy)) piece = Arc(piece.m_Start, piece.m_End);
     return pieces;
+}
+
+SuccessValue_T<std::vector<Arc>> Arc::SplitAtPointSet(const PointTree& points, Unit accuracy) const {
+    std::vector<Arc> pieces = SplitNearPoints(GetNearItems_T(points, GetQuickBBox(), accuracy), accuracy);
+    if (pieces.size() == 1 && pieces.front() == *this) return {};
+    return {true, std::move(pieces)};
 }
 
 // Pieces of many arcs

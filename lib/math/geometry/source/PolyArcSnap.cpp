@@ -147,4 +147,17 @@ SuccessValue_T<PolyArc> PolyArc::SnapToArcs(const EdgeTree& arcs, Unit accuracy)
     return {vertices.m_Success || edges.m_Success, edges.m_Value};
 }
 
+SuccessValue_T<PolyArc> PolyArc::SplitEdgesAtPoints(const PointTree& points, Unit accuracy) const {
+    std::vector<Arc> edges;
+    edges.reserve(GetEdges().size());
+    for (const Arc& edge : GetEdges()) {
+        std::vector<Point> near = GetNearItems_T(points, edge.GetQuickBBox(), accuracy);
+        // Alone a full circle may start at any of the points, but not between others.
+        if (edge.IsFullCircle() && GetNumEdges() > 1) near.insert(near.begin(), edge.GetStart());
+        for (const Arc& piece : edge.SplitNearPoints(near, accuracy)) edges.push_back(piece);
+    }
+    if (std::ranges::equal(edges, GetEdges())) return {false, *this};
+    return {true, PolyArc(m_OpenClosed, std::move(edges))};
+}
+
 }  // namespace geom

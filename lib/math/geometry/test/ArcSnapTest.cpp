@@ -120,5 +120,22 @@ TEST(ArcSnap, MakesNeighboursShareTheirEdges) {
     EXPECT_EQ(snapped.m_Value.GetPolygonsWithHoles()[1], plates.GetPolygonsWithHoles()[1]);
 }
 
+TEST(ArcSnap, CutsEdgesAtPoints) {
+    const PointTree points = MakePointTree_G({{2, 0.01}, {2, 1}, {0, 0}});
+    const Arc straight(k_A, k_B), curved(k_A, k_B, 1), circle(k_B, k_B, 2, Azimuth(k_Degrees, 180));
+    EXPECT_EQ(straight.SplitAtPointSet(points, 0.1).m_Value, (Arcs{Arc(k_A, {2, 0.01}), Arc({2, 0.01}, k_B)}));
+    EXPECT_EQ(curved.SplitAtPointSet(points, 0.01).m_Value.size(), 2u);
+    EXPECT_FALSE(straight.SplitAtPointSet(MakePointTree_G({k_A, k_B}), 0.1).m_Success);
+
+    // The circle hangs on a chain, so it stays there.
+    const PolyArc chain(k_Open, Arcs{straight, circle});
+    const auto split = chain.SplitEdgesAtPoints(MakePointTree_G({{2, 0}}), 0.1);
+    EXPECT_EQ(split.m_Value.GetNumEdges(), 4);
+    EXPECT_TRUE(IsPolyArcSequence_G({split.m_Value.GetEdges().begin(), split.m_Value.GetEdges().end()}, k_Open));
+    EXPECT_FALSE(chain.SplitEdgesAtPoints(PointTree(), 0.1).m_Success);
+    const Polygon disc(Circumference({3, 0}, 1));
+    EXPECT_EQ(disc.SplitEdgesAtPoints(MakePointTree_G({{3, 1}}), 0.1).m_Value.GetFirstVertex(), Point(3, 1));
+}
+
 }  // namespace
 }  // namespace geom
