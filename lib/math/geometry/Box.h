@@ -162,7 +162,7 @@ constexpr Vector Box::GetGap(const Box& b) const {
 }
 
 inline Unit Box::GetDistance(const Box& b, Unit bound) const {
-    return IsEmpty() || b.IsEmpty() ? bound : std::min(bound, GetGap(b).GetLength());
+    return LimitDistance_G(IsEmpty() || b.IsEmpty() ? bound : GetGap(b).GetLength(), bound);
 }
 
 constexpr IntersectionType Box::GetIntersectionType(const Box& b, Unit accuracy) const {

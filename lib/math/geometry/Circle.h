@@ -114,10 +114,11 @@ public:
     using Relations::GetDistance;
     using Relations::IntersectsWith;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const {
-        return std::clamp((p - m_Center).GetLength() - m_Radius, k_NullUnit, bound);
+        return LimitDistance_G(std::max((p - m_Center).GetLength() - m_Radius, k_NullUnit), bound);
     }
     Unit GetDistance(const Circle& c, Unit bound = k_InfiniteUnit) const {
-        return std::clamp((c.m_Center - m_Center).GetLength() - m_Radius - c.m_Radius, k_NullUnit, bound);
+        return LimitDistance_G(std::max((c.m_Center - m_Center).GetLength() - m_Radius - c.m_Radius, k_NullUnit),
+                               bound);
     }
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Circle& c, Unit accuracy) const { return GetDistance(c) <= accuracy; }

@@ -116,9 +116,7 @@ struct Point : BlockForm<Point> {  // a position in metres
     Unit GetEpsilon() const { return ToVector().GetEpsilon(); }
     constexpr Area GetDistanceSquareTo(Point p) const { return (*this - p).GetLengthSquare(); }
     Unit GetDistance(Point p, Unit bound = k_InfiniteUnit) const {  // never more than the bound
-        Assert(bound >= k_NullUnit, "cur_distance >= k_NullUnit");
-        Unit distance = (*this - p).GetLength();
-        return distance < bound ? distance : bound;
+        return LimitDistance_G((*this - p).GetLength(), bound);
     }
     DistanceSegment GetDistanceSegment(Point p, const DistanceSegment& best) const;  // from here to p, or a better best
 

@@ -135,7 +135,7 @@ public:
     using Relations::GetDistance;
     using Relations::IntersectsWith;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const {
-        return std::min(bound, GetSignedDistance(p).GetAbs());
+        return LimitDistance_G(GetSignedDistance(p).GetAbs(), bound);
     }
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     Point GetNearestPoint(Point p) const;  // the foot of `p`

@@ -103,6 +103,12 @@ void Scalar<Area>::CheckMagnitude() const;
 constexpr Area operator*(Unit a, Unit b) { return a.ToDouble() * b.ToDouble(); }
 constexpr Unit operator/(Area a, Unit b) { return a.ToDouble() / b.ToDouble(); }
 constexpr Area Unit::GetSquare() const { return *this * *this; }
+// What searches answer: a distance, but never more than their bound, which must not be negative.
+inline Unit LimitDistance_G(Unit distance, Unit bound) {
+    static constexpr AssertSource Assert{"lib/math/geometry/GeomStl"};
+    Assert(bound >= 0, "cur_distance >= k_NullUnit");
+    return distance < bound ? distance : bound;
+}
 inline Unit GetHypotenuse_G(Unit dx, Unit dy) {  // exact along the axes
     return dx == 0 ? dy.GetAbs() : dy == 0 ? dx.GetAbs() : (dx * dx + dy * dy).GetSqrt();
 }

@@ -178,7 +178,7 @@ public:
     void WriteToFunc(io::CBlock& func) const;
     io::ReadError ReadFromFunc(io::CBlock& func);
 
-    // Numbers only: polygons that keep expressions are refused.
+    // Numbers only: polygons that keep expressions are refused, like holes that have holes of their own.
     bool WriteBinary(std::FILE* file) const;
     bool ReadBinary(std::FILE* file);
 
@@ -187,6 +187,7 @@ public:
 private:
     // This handle's flags and data with another polygon.
     CFastPolygon GetWithImpl(std::shared_ptr<CFastPolygonBaseImpl> impl) const;
+    bool HasEntry(int index) const;                   // reports others, but of a null handle
     const CFastOutline* GetOutline() const;           // null for a null handle; the others need a polygon
     const CFastOutline* GetOutlineToMeasure() const;  // reports expressions
     CFastOutline* GetOutlineForChange();
@@ -218,7 +219,7 @@ io::ReadError ExchangeFastPolygon_G(io::CBlock& parent, bool read, std::wstring_
 // From other shapes. Open ones have no sense; holes get the opposite one.
 CFastPolygon ToFastPolygon_G(const Point& from, const Point& to, Unit height = 0);
 CFastPolygon ToFastPolygon_G(const Segment& segment);
-CFastPolygon ToFastPolygon_G(const Arc& arc);  // open; a full circle becomes two halves
+CFastPolygon ToFastPolygon_G(const Arc& arc);  // open; a full circle as the constructor makes it
 CFastPolygon ToFastPolygon_G(const Box& box, Sense sense);
 CFastPolygon ToFastPolygon_G(const PolyArc& chain, Sense sense);
 CFastPolygon ToFastPolygon_G(const Polygon& polygon, Sense sense);

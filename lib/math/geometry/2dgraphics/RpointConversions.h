@@ -8,12 +8,33 @@
 
 namespace geom {
 
-// Appends the edges of a run of vertices with control points between them, and answers whether there were any. A closed
-// run gets the edge from its last vertex to the first; a control point at its end belongs to that edge. Edges between
-// equal vertices are left out unless asked for; a run that has no others becomes one point.
-//
-// A run should begin with a vertex, and neither hold two control points in a row nor end on one when it is open. Where
-// it does, this is reported; of two control points the later one counts.
+// Runs are vertices with control points between them. A run begins with a vertex, and neither holds two control points
+// in a row nor ends on one when it is open. A closed run has an edge from its last vertex to the first; a control point
+// at its end belongs to that edge.
+
+// Calls visit(Arc) for each edge. Those between equal vertices are left out unless they are to be kept; a run that has
+// no others is one point. Of two control points the later one counts.
+template <class F>
+void ForEachEdge_T(std::span<const rpoint> run, bool closed, bool keepPoints, F visit) {
+    if (run.empty()) return;
+    const Point* from = &run[0];
+    Unit height = 0;
+    bool hasEdges = false;
+    const auto addEdge = [&](const Point& to) {
+        const bool isPoint = *from == to;  // which no height may turn into a circle
+        if (keepPoints || !isPoint) {
+            visit(Arc(*from, to, isPoint ? k_NullUnit : height));
+            hasEdges = true;
+        }
+        from = &to;
+        height = 0;
+    };
+    for (const rpoint& entry : run.subspan(1)) entry.IsControlPt() ? void(height = entry.m_X) : addEdge(entry);
+    if (closed && hasEdges) addEdge(run[0]);
+    if (!hasEdges) visit(Arc(*from, *from));
+}
+
+// Appends these edges, and answers whether there were any. Control points that break the rules are reported.
 bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool closed, bool keepPoints, std::vector<Arc>& arcs);
 
 // Appends the start of each arc, a control point behind it when it is curved, and the end of the last one. A full

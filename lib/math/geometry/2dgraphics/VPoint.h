@@ -65,12 +65,12 @@ public:
     static Value ClampToNonNegative(const Value& v);
     static Value GetMinusHalf(const Value& v);
 
-    // Two quantities, by name, or unnamed at a position of a function block. Reading answers 0, or -1 and leaves the
-    // point as it was.
+    // Two quantities of a block or function block, by name, or unnamed from a position on. Reading answers 0, or -1 and
+    // leaves the point as it was.
     void WriteToBlock(io::CBlock& block, const AString& x = L"x", const AString& y = L"y") const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view x = L"x", std::wstring_view y = L"y");
-    void WriteToFuncPtr(io::CBlock& func) const { WriteToBlock(func, {}, {}); }
-    io::ReadError ReadFromFuncPtr(const io::CBlock& func, size_t position = 0);
+    void Write(io::CBlock& func) const { WriteToBlock(func, {}, {}); }
+    io::ReadError Read(const io::CBlock& func, size_t position = 0);
 
     Value mX, mY;
 

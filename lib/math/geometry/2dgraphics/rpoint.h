@@ -32,7 +32,7 @@ struct rpoint : Point {
         return *this = {m_X * (1 / divisor), m_Y * (1 / divisor)};
     }
 
-    // Of vertices. Turns by about a multiple of 90 degrees are exact.
+    // Of vertices. Turns by about a multiple of 90 degrees are exact; those too small to change the cosine are none.
     void Rotate(Angle angle, const Point& center);
     Point GetNearestPointOnSegment(const Point& a, const Point& b) const;
     Unit GetDistanceToLine(const rpoint& a, const rpoint& b) const;  // through both; to `a` when they are equal

@@ -102,8 +102,8 @@ ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy) 
 Point Arc::GetNearestPoint(const Point& p) const { return Edge(*this).GetNearestPoint(p); }
 
 Unit Arc::GetDistance(const Point& p, Unit bound) const {
-    if (!GetQuickBBox().IsWithin(Box(p.m_X, p.m_Y, p.m_X, p.m_Y), bound)) return bound;
-    return std::min(bound, (p - GetNearestPoint(p)).GetLength());
+    const bool isFar = !GetQuickBBox().IsWithin(Box(p.m_X, p.m_Y, p.m_X, p.m_Y), bound);
+    return LimitDistance_G(isFar ? bound : (p - GetNearestPoint(p)).GetLength(), bound);
 }
 
 bool Arc::IntersectsWith(const Point& p, Unit accuracy) const {

@@ -16,13 +16,13 @@ Point Segment::GetNearestPoint(const Point& p) const {
 }
 
 Unit Segment::GetDistance(const Point& p, Unit bound) const {
-    return std::min(bound, (p - GetNearestPoint(p)).GetLength());
+    return LimitDistance_G((p - GetNearestPoint(p)).GetLength(), bound);
 }
 
 Unit Segment::GetDistance(const Segment& s, Unit bound) const {
     Approach best(bound, k_NullUnit);
     best.Add(Edge(Arc(m_Start, m_End)), Edge(Arc(s.m_Start, s.m_End)));
-    return best.GetLength();
+    return LimitDistance_G(best.GetLength(), bound);
 }
 
 bool Segment::IntersectsWith(const Segment& s, Unit accuracy) const {

@@ -10,6 +10,7 @@
 #include <variant>
 
 #include "math/geometry/Polygon.h"
+#include "math/geometry/test/AssertLog.h"
 
 namespace geom {
 namespace {
@@ -461,6 +462,24 @@ TEST(Shape, RelationsWithHolesAndMembers) {
         EXPECT_EQ(IntersectsWith_G(c.first, c.second, 1e-9), c.relation != apart);
         EXPECT_EQ(GetDistance_G(c.first, c.second, 99), c.distance);
     }
+}
+
+// Also where a question is written out.
+TEST(Shape, ReportsNegativeBounds) {
+    const Point p(5, 5);
+    const Segment s({0, 0}, {1, 0});
+    const Circle disc({0, 0}, 1);
+    AssertLog log;
+    GetDistance_G(p, s, -1);
+    p.GetDistance(p, -1);
+    s.GetDistance(p, -1);
+    s.GetDistance(s, -1);
+    Line().GetDistance(p, -1);
+    Box(0, 0, 1, 1).GetDistance(p, -1);
+    disc.GetDistance(p, -1);
+    disc.GetDistance(disc, -1);
+    Arc({0, 0}, {1, 0}, 0.25).GetDistance(p, -1);
+    EXPECT_EQ(log.Take(), std::vector<std::string>(9, "cur_distance >= k_NullUnit"));
 }
 
 TEST(Shape, ZeroDistanceHasAPlace) {

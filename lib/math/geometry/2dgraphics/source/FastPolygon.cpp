@@ -9,10 +9,6 @@ namespace geom {
 
 static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPolygon"};
 
-static bool IsIndex_F(int index, int count) {
-    return Assert(index >= 0 && index < count, "index >= 0 && index < (int)m_Vertices.size()");
-}
-
 // Handles
 
 static std::vector<rpoint> GetRectangle_F(const Point& c, double width, double height) {
@@ -103,18 +99,23 @@ bool CFastPolygon::IsControlPt(int index) const {
     return index >= 0 && index < GetPointCount() && GetOutline()->IsControlPt(index);
 }
 
+bool CFastPolygon::HasEntry(int index) const {
+    return m_Impl && Assert(index >= 0 && index < GetPointCount(), "index >= 0 && index < (int)m_Vertices.size()");
+}
+
 Point CFastPolygon::GetPoint(int index) const {
-    if (!IsIndex_F(index, GetPointCount())) index = 0;
+    if (!HasEntry(index)) index = 0;
     return IsEmpty() ? Point() : GetOutline()->GetPoint(index);
 }
 
 VPoint CFastPolygon::GetVPoint(int index) const {
-    if (!IsIndex_F(index, GetPointCount())) index = 0;
+    if (!HasEntry(index)) index = 0;
     return IsEmpty() ? VPoint() : GetOutline()->GetVPoint(index);
 }
 
 int CFastPolygon::VertexToIndex(int vertex) const {
-    if (!Assert(vertex >= 0 && vertex < GetPointCount(), "vertex >= 0 && vertex < (int)m_Vertices.size()")) return -1;
+    constexpr const char* k_IsVertex = "vertex >= 0 && vertex < (int)m_Vertices.size()";
+    if (!m_Impl || !Assert(vertex >= 0 && vertex < GetPointCount(), k_IsVertex)) return -1;
     if (!GetOutline()->HasControlPoints()) return vertex;
     for (int i = 0; i < GetPointCount(); ++i)
         if (!GetOutline()->IsControlPt(i) && vertex-- == 0) return i;
@@ -122,7 +123,7 @@ int CFastPolygon::VertexToIndex(int vertex) const {
 }
 
 int CFastPolygon::IndexToVertex(int index) const {
-    if (!IsIndex_F(index, GetPointCount())) return -1;
+    if (!HasEntry(index)) return -1;
     if (!GetOutline()->HasControlPoints()) return index;
     int vertex = -1;
     for (int i = 0; i <= index; ++i) vertex += !GetOutline()->IsControlPt(i);
@@ -144,7 +145,7 @@ CFastOutline* CFastPolygon::GetOutlineFor(const VPoint& point, IReceiver* variab
 }
 
 bool CFastPolygon::SetPoint(int index, const VPoint& point, IReceiver* variables) {
-    return IsIndex_F(index, GetPointCount()) && GetOutlineFor(point, variables)->SetPoint(index, point);
+    return HasEntry(index) && GetOutlineFor(point, variables)->SetPoint(index, point);
 }
 
 bool CFastPolygon::InsertPoint(int index, const VPoint& point, IReceiver* variables) {
@@ -208,9 +209,15 @@ Area CFastPolygon::GetArea() const {
 
 static bool IsCircle_F(const CFastOutline& outline, Unit tolerance, Circumference* circle) {
     if (!outline.IsClosed() || outline.GetPointCount() != 4 || outline.GetVertexCount() != 2) return false;
-    const Unit height = outline.GetPoint(1).m_X, other = outline.GetPoint(3).m_X;
-    const Arc half(outline.GetPoint(0), outline.GetPoint(2), height);
-    return height == other && half.IsHalfCircle(std::max(tolerance, half.GetQuickBBox().GetEpsilon()), circle);
+    const Segment diameter(outline.GetPoint(0), outline.GetPoint(2));
+    const Unit height = outline.GetPoint(1).m_X, other = outline.GetPoint(3).m_X, radius = height.GetAbs();
+    const Area k_Rounding = 1e-16;  // what small circles lose when their coordinates are stored with few digits
+    const Unit atLeast = diameter.GetBBox().GetExpanded(radius).GetEpsilon();
+    if (height != other || ((diameter.GetLength() * 0.5 - radius).GetAbs() > std::max(tolerance, atLeast) &&
+                            (diameter.GetLengthSquare() - (radius * 2).GetSquare()).GetAbs() > k_Rounding))
+        return false;
+    if (circle) *circle = {diameter.GetMidPoint(), radius};
+    return true;
 }
 
 bool CFastPolygon::IsCircle(Unit tolerance, Circumference* circle) const {
@@ -230,7 +237,7 @@ static bool IsOnOutline_F(const CFastOutline& outline, const Point& p, Unit tole
     if (!outline.GetBox().IntersectsWith(p, tolerance)) return false;
     std::vector<rpoint> buffer;
     bool isNear = false;
-    ForEachEdge_T(outline.GetNumbers(buffer), outline.IsClosed(),
+    ForEachEdge_T(outline.GetNumbers(buffer), outline.IsClosed(), false,
                   [&](const Arc& edge) { isNear = isNear || edge.IntersectsWith(p, tolerance); });
     return isNear;
 }
@@ -239,7 +246,7 @@ static bool IsInside_F(const CFastOutline& outline, const Point& p) {
     if (!outline.IsClosed() || !outline.GetBox().IntersectsWith(p)) return false;
     std::vector<rpoint> buffer;
     int winding = 0;
-    ForEachEdge_T(outline.GetNumbers(buffer), true, [&](const Arc& edge) { winding += edge.GetWinding(p); });
+    ForEachEdge_T(outline.GetNumbers(buffer), true, false, [&](const Arc& edge) { winding += edge.GetWinding(p); });
     return winding != 0 || IsOnOutline_F(outline, p, 0);
 }
 

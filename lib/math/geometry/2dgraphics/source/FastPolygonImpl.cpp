@@ -13,7 +13,7 @@ CFastOutline::Measures CFastOutline::GetMeasures() const {
     std::vector<rpoint> buffer;
     const std::span<const rpoint> entries = GetNumbers(buffer);
     Measures found;
-    ForEachEdge_T(entries, m_Closed, [&](const Arc& edge) {
+    ForEachEdge_T(entries, m_Closed, false, [&](const Arc& edge) {
         const Point start = edge.GetStart(), end = edge.GetEnd();
         found.box =
             found.box | (edge.GetHeight() == k_NullUnit ? Box(start.m_X, start.m_Y, end.m_X, end.m_Y) : edge.GetBBox());
@@ -83,7 +83,7 @@ bool CFastOutline::IsConvex() const {
     if (!m_Closed || GetPointCount() == 0) return false;
     std::vector<rpoint> buffer;
     Turns turns(GetBox().GetEpsilon());
-    ForEachEdge_T(GetNumbers(buffer), m_Closed, [&](const Arc& edge) {
+    ForEachEdge_T(GetNumbers(buffer), m_Closed, false, [&](const Arc& edge) {
         if (edge.GetHeight() != k_NullUnit) turns.Add(edge.GetStartTangent());
         turns.Add(edge.GetEnd() - edge.GetStart());
         if (edge.GetHeight() != k_NullUnit) turns.Add(edge.GetEndTangent());

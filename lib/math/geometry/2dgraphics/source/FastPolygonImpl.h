@@ -8,7 +8,7 @@
 
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/2dgraphics/FastPolygonFunctors.h"
-#include "math/geometry/Arc.h"
+#include "math/geometry/2dgraphics/RpointConversions.h"
 #include "math/geometry/BoxTree.h"
 
 // What the handles of a fast polygon share: an outline of numbers, an outline that may hold expressions, or one of the
@@ -88,27 +88,6 @@ private:
     mutable Box m_Box;  // empty: neither this nor the area is measured
     mutable Area m_Area = 0;
 };
-
-// Calls visit(Arc) for each edge. Those between equal vertices are left out; without others there is one that is a
-// point.
-template <class F>
-void ForEachEdge_T(std::span<const rpoint> entries, bool closed, F visit) {
-    if (entries.empty()) return;
-    const Point* from = &entries[0];
-    Unit height = 0;
-    bool hasEdges = false;
-    const auto addEdge = [&](const Point& to) {
-        if (*from != to) {
-            visit(Arc(*from, to, height));
-            hasEdges = true;
-        }
-        from = &to;
-        height = 0;
-    };
-    for (const rpoint& entry : entries.subspan(1)) entry.IsControlPt() ? void(height = entry.m_X) : addEdge(entry);
-    if (closed) addEdge(entries[0]);
-    if (!hasEdges) visit(Arc(*from, *from));
-}
 
 // Whether a list begins with a vertex and never holds two control points in a row.
 template <class Entry>

@@ -128,7 +128,10 @@ void CFastPolygon::WriteToFunc(io::CBlock& func) const {
     GetContour().DoDataExchange(func, false);
     if (!HasHoles()) return;
     io::CBlock& holes = func.AddFunc(L"hls");
-    for (CFastPolygon hole : GetHoles()) hole.DoDataExchange(holes.AddFunc(L"hl"), false);
+    for (CFastPolygon hole : GetHoles()) {
+        Assert(!hole.HasHoles(), "!\"Not currently supported\"");  // their own are lost
+        hole.DoDataExchange(holes.AddFunc(L"hl"), false);
+    }
 }
 
 io::ReadError CFastPolygon::ReadFromFunc(io::CBlock& func) {
@@ -184,7 +187,9 @@ static bool WriteOutline_F(std::FILE* file, const CFastPolygon& polygon) {
 }
 
 bool CFastPolygon::WriteBinary(std::FILE* file) const {
-    if (!Assert(!IsParameterized(false), "!\"Shouldn't be called\"")) return false;
+    if (!Assert(!IsParameterized(false), "!\"Shouldn't be called\"") ||
+        !Assert(std::ranges::none_of(GetHoles(), &CFastPolygon::HasHoles), "!\"Not currently supported\""))
+        return false;
     if (!Write_F(file, m_Flags) || !Write_F(file, m_UserData) || !Write_F(file, uint8_t(HasHoles()))) return false;
     if (!m_Impl) return Write_F(file, k_NullRecord);
     if (!WriteOutline_F(file, *this)) return false;

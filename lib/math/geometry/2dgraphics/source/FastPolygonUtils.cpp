@@ -23,8 +23,10 @@ CFastPolygon ToFastPolygon_G(const Point& from, const Point& to, Unit height) {
 CFastPolygon ToFastPolygon_G(const Segment& segment) { return ToFastPolygon_G(segment.GetStart(), segment.GetEnd()); }
 
 CFastPolygon ToFastPolygon_G(const Arc& arc) {
-    if (!arc.IsFullCircle()) return ToFastPolygon_G(arc.GetStart(), arc.GetEnd(), arc.GetHeight());
-    return ToFastPolygon_F({&arc, 1}, false, Sense::kUnknown);
+    Circumference circle;
+    if (!arc.IsFullCircle(&circle)) return ToFastPolygon_G(arc.GetStart(), arc.GetEnd(), arc.GetHeight());
+    const CFastPolygon disc(circle.m_Center, circle.m_Radius, Sense::kCounterClockwise);
+    return ToFastPolygon_F(disc.GetArcs(EdgeOrder::kAsStored, false), false, Sense::kUnknown);
 }
 
 CFastPolygon ToFastPolygon_G(const Box& box, Sense sense) {
@@ -65,7 +67,8 @@ std::vector<std::pair<PolyArc, bool>> CFastPolygon::ToPolyArcs(EdgeOrder order, 
                             polygon.GetIntendedSense() == Sense::kClockwise);
     };
     addChain(*this);
-    std::ranges::for_each(GetHoles(), addChain);
+    for (const CFastPolygon& hole : GetHoles())
+        if (!hole.IsEmpty()) addChain(hole);
     return chains;
 }
 
@@ -93,7 +96,7 @@ bool AddFastPolygonsToCollection_G(std::span<const CFastPolygon> polygons, Polyg
     bool isAdded = false;
     for (const CFastPolygon& polygon : polygons)
         if (PolygonWithHoles member; ToPolygonWithHoles_G(polygon, member))
-            isAdded = result.AddPolygonWithHoles(member);
+            isAdded |= result.AddPolygonWithHoles(member);
     return isAdded;
 }
 

@@ -7,32 +7,14 @@ namespace geom {
 static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/RpointConversions"};
 
 bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool closed, bool keepPoints, std::vector<Arc>& arcs) {
+    while (!run.empty() && !Assert(!run.front().IsControlPt(), "!\"Line should not begin with a control point\""))
+        run = run.subspan(1);
+    for (size_t i = 1; i < run.size(); ++i)
+        Assert(!run[i - 1].IsControlPt() || !run[i].IsControlPt(), "!\"Two successive control points\"");
     const size_t before = arcs.size();
     arcs.reserve(before + run.size());
-    const Point* first = nullptr;
-    const Point* from = nullptr;
-    Unit height = 0;
-    bool isPending = false;
-    const auto addEdge = [&](const Point& to) {
-        const bool isPoint = *from == to;  // which no height may turn into a circle
-        if (keepPoints || !isPoint) arcs.emplace_back(*from, to, isPoint ? k_NullUnit : height);
-        height = 0;
-        isPending = false;
-    };
-    for (const rpoint& entry : run) {
-        if (entry.IsControlPt()) {
-            if (!Assert(from, "!\"Line should not begin with a control point\"")) continue;
-            Assert(!isPending, "!\"Two successive control points\"");
-            height = entry.m_X;
-            isPending = true;
-        } else {
-            from ? addEdge(entry) : void(first = &entry);
-            from = &entry;
-        }
-    }
-    if (closed && arcs.size() > before) addEdge(*first);
-    if (from && arcs.size() == before) arcs.emplace_back(*from, *from);
-    Assert(closed || !isPending, "state == kInitial || state == kPoint");
+    ForEachEdge_T(run, closed, keepPoints, [&](const Arc& edge) { arcs.push_back(edge); });
+    Assert(closed || run.empty() || !run.back().IsControlPt(), "state == kInitial || state == kPoint");
     return arcs.size() > before;
 }
 

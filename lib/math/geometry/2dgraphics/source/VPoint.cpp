@@ -5,6 +5,7 @@
 
 namespace geom {
 
+static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/VPoint"};
 static constexpr int k_LengthUnit = 915, k_AngleUnit = 905, k_MarkerUnit = 37;
 
 // VPoint
@@ -81,7 +82,7 @@ static Value Sum_F(double a, const Value& x, double b, const Value& y, double co
 void VPoint::Transform(const Point& center, Angle angle) {
     if (IsPlain()) return Rotate(center, angle);
     const auto [c, s] = GetCosSin_G(angle.ToDouble());
-    if (c == 1 && s == 0) return;
+    if (c == 1) return;
     const double x = center.m_X, y = center.m_Y;
     Set(Sum_F(c, mX, -s, mY, x * (1 - c) + y * s), Sum_F(s, mX, c, mY, y * (1 - c) - x * s));
 }
@@ -108,8 +109,8 @@ Value VPoint::SubtractScaled(const Value& a, double factor, const Value& b) {
         if (less == 0) return a;
         text += AString::Format(L" %s %.15g", less > 0 ? L"-" : L"+", std::abs(less));
     } else {
-        text += hasA ? (factor > 0 ? L" - " : L" + ") : factor > 0 ? L"- " : L"";
-        if (std::abs(factor) != 1) text += AString::Format(L"%.15g * ", std::abs(factor));
+        text += factor < 0 ? (hasA ? L" + " : L"") : factor == 1 && !hasA ? L"- " : L" - ";
+        if (factor != 1) text += AString::Format(L"%.15g * ", std::abs(factor));
         text += L"(" + getText(b) + L")";
     }
     return Value::Combine(text, unit, a, b);
@@ -135,6 +136,7 @@ static io::ReadError Read_F(VPoint& point, const io::CBlock_value* x, const io::
     if (!x || !y || !x->Query(newX) || !y->Query(newY)) return io::kReadBad;
     if (const double number = newY.GetValue(); FromStoredY_G(number) != number) newY = FromStoredY_G(number);
     point.Set(newX, newY);
+    Assert(point.mX.IsNumeric(), "mX.GetParameterType() != val::kNotParam");
     return io::kReadOk;
 }
 
@@ -147,7 +149,7 @@ static const io::CBlock_value* FindUnnamed_F(const io::CBlock& func, size_t posi
     return func.Items()[position].AsValue();
 }
 
-io::ReadError VPoint::ReadFromFuncPtr(const io::CBlock& func, size_t position) {
+io::ReadError VPoint::Read(const io::CBlock& func, size_t position) {
     return Read_F(*this, FindUnnamed_F(func, position), FindUnnamed_F(func, position + 1));
 }
 
@@ -162,7 +164,10 @@ VAngle::VAngle(VAngle&& a) noexcept : QuantityHolder(std::move(a)), m_Angle(std:
     a.m_Angle.SetOwner(&a);
 }
 
-void VAngle::WriteToBlock(io::CBlock& block, const AString& name) const { block.Add(name, m_Angle); }
+void VAngle::WriteToBlock(io::CBlock& block, const AString& name) const {
+    Assert(m_Angle.GetUnitType() == Units::kAngle, "m_Angle.GetUnitType() == Units::kAngle");
+    block.Add(name, m_Angle);
+}
 
 static io::ReadError Read_F(VAngle& angle, const io::CBlock_value* stored) {
     Value read(k_AngleUnit);

@@ -7,7 +7,7 @@ namespace geom {
 
 void rpoint::Rotate(Angle angle, const Point& center) {
     const auto [c, s] = GetCosSin_G(angle.ToDouble());
-    if (c == 1 && s == 0) return;
+    if (c == 1) return;
     const Vector v = *this - center;
     *this = center + Vector(v.m_X * c - v.m_Y * s, v.m_X * s + v.m_Y * c);
 }

@@ -154,6 +154,14 @@ TEST(StoredFastPolygon, ComesBackFromItsBinaryRecord) {
     }
     EXPECT_EQ(Write(CFastPolygon()).size(), 13u);
     EXPECT_EQ(Write(CFastPolygon({0, 0}, 1, k_Ccw)).size(), 13 + 15 + 5 * 16u);
+
+    // What could not be read back is not written.
+    AssertLog log;
+    CFastPolygon outer({0, 0}, 9, k_Cw);
+    outer.AddHole(MakePlate());
+    const BinaryFile file;
+    EXPECT_FALSE(outer.WriteBinary(file.Get()));
+    EXPECT_TRUE(file.GetBytes().empty());
 }
 
 TEST(StoredFastPolygon, RefusesDamagedBinaryRecords) {

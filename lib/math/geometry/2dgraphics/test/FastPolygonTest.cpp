@@ -59,7 +59,9 @@ TEST(FastPolygon, AnswersWithoutAPolygon) {
     EXPECT_TRUE(null.GetArcs(EdgeOrder::kIntended, true).empty());
     EXPECT_EQ(null.GetArea(), 0);
     EXPECT_FALSE(null.IsClosed() || null.IsConvex() || null.IsPointInside({}) || null.IsCircle());
-    EXPECT_FALSE(null.InsertPoint(0, Point()) || null.RemoveVertex(0));
+    EXPECT_FALSE(null.InsertPoint(0, Point()) || null.SetPoint(0, Point()) || null.RemoveVertex(0));
+    EXPECT_EQ(null.GetPoint(0), Point());
+    EXPECT_EQ(null.VertexToIndex(0), -1);
     EXPECT_TRUE(null.ToFlat().IsNull() && null.GetContour().IsNull() && null.GetSingleContour().IsNull());
     null.ApplyFunctor(CFastPolygonTranslate({1, 1}));
     EXPECT_THAT(log.Take(), IsEmpty());
@@ -133,6 +135,10 @@ TEST(FastPolygon, KnowsCirclesAndPlaces) {
     const CFastPolygon nearly(Entries{{0, 0}, Height(1), {0, -2.002}, Height(1)}, true, k_NoSense);
     EXPECT_TRUE(nearly.IsCircle(0.01));
     EXPECT_FALSE(nearly.IsCircle() || Square(0, 0, 1).IsCircle(9));
+    EXPECT_TRUE(nearly.IsCircle(5, &circle));  // larger than the circle itself
+    EXPECT_EQ(circle.m_Radius, 1);
+    const double r = 1e-5, off = 1e-12;  // stored in picometres
+    EXPECT_TRUE(CFastPolygon(Entries{{0.1, 0}, Height(r), {0.1 + 2 * r + off, 0}, Height(r)}, true, k_Ccw).IsCircle());
     EXPECT_EQ(Square(0, 0, 2).GetBoundingCircle().m_Radius, std::sqrt(2));
     const CFastPolygon degenerate({0, 0}, 0, k_Ccw);
     EXPECT_THAT(degenerate.GetArcs(EdgeOrder::kAsStored, true), ElementsAre(Arc()));
@@ -466,7 +472,7 @@ TEST(FastPolygon, IsMadeFromShapesAndBack) {
     EXPECT_THAT(GetEntries(ToFastPolygon_G(a, b)), ElementsAre(a, b));
     EXPECT_THAT(GetEntries(ToFastPolygon_G(Arc(a, b, 0.25))), ElementsAre(a, Height(0.25), b));
     const CFastPolygon ring = ToFastPolygon_G(MakeFullCircleArc_G(Circumference(a, 1), Azimuth(), k_CW));
-    EXPECT_THAT(GetEntries(ring), ElementsAre(b, Height(1), rpoint(-1, 0), Height(1), b));
+    EXPECT_THAT(GetEntries(ring), ElementsAre(rpoint(-1, 0), Height(-1), b, Height(-1), rpoint(-1, 0)));
     EXPECT_FALSE(ring.IsClosed());
     EXPECT_EQ(ToFastPolygon_G(Box(0, 1, 2, 4), k_Cw).GetBox(), Box(0, 1, 2, 4));
 

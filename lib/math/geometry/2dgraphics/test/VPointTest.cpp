@@ -22,8 +22,8 @@ TEST(rpoint, TurnsAndMeasures) {
     EXPECT_EQ(Point(p), Point(0, 1));
     p.Rotate(k_Degree_0, {5, 5});
     EXPECT_EQ(Point(p), Point(0, 1));
-    p.Rotate(Angle(1e-9), {1, 1});  // whose cosine is 1
-    EXPECT_NEAR(p.m_Y, 1 - 1e-9, 1e-16);
+    p.Rotate(Angle(1e-9), {5, 5});  // whose cosine is 1
+    EXPECT_EQ(Point(p), Point(0, 1));
     EXPECT_EQ(rpoint(3, 4).GetDistanceToLine({0, 0}, {0, 2}), 3);
     EXPECT_EQ(rpoint(3, 4).GetDistanceToLine({0, 0}, {0, 1e-10}), 5);
     EXPECT_TRUE(rpoint(0, 0) == rpoint(9e-10, 0));
@@ -140,7 +140,8 @@ TEST_F(VPointTest, CalculatesWithExpressions) {
         {VPoint::SubtractScaled(w, -0.5, two), L"w + 1", 0.003},
         {VPoint::SubtractScaled(w, 0, h), L"w", 0.002},
         {VPoint::SubtractScaled(none, 1, h), L"- (h)", -0.0005},
-        {VPoint::SubtractScaled(none, -2, h), L"2 * (h)", 0.001},
+        {VPoint::SubtractScaled(none, -1, h), L"1 * (h)", 0.0005},
+        {VPoint::SubtractScaled(none, 2, h), L" - 2 * (h)", -0.001},
         {VPoint::SubtractScaled(two, 3, h), L"2 - 3 * (h)", 0.0005},
         {VPoint::SubtractScaled(w, -2, h), L"w + 2 * (h)", 0.003},
         {VPoint::SubtractScaled(metre, 1, w), L"1.5m - (w)", 1.498},
@@ -164,17 +165,17 @@ TEST_F(VPointTest, IsStored) {
         point.WriteToBlock(func);
         point.WriteToBlock(func, L"cx", L"cy");
         io::CBlock_func unnamed;
-        point.WriteToFuncPtr(unnamed);
+        point.Write(unnamed);
         io::CBlock stored;
         ASSERT_TRUE(stored.Unpack(func.Pack()));
         VPoint read, named, positioned;
         EXPECT_EQ(read.ReadFromBlock(stored), io::kReadOk);
         EXPECT_EQ(named.ReadFromBlock(stored, L"cx", L"cy"), io::kReadOk);
-        EXPECT_EQ(positioned.ReadFromFuncPtr(unnamed), io::kReadOk);
+        EXPECT_EQ(positioned.Read(unnamed), io::kReadOk);
         EXPECT_TRUE(read == point && named == point && positioned == point);
         EXPECT_EQ(read.IsControlPt(), point.IsControlPt());
         EXPECT_EQ(named.ReadFromBlock(stored, L"x", L"z"), io::kReadBad);
-        EXPECT_EQ(positioned.ReadFromFuncPtr(unnamed, 1), io::kReadBad);
+        EXPECT_EQ(positioned.Read(unnamed, 1), io::kReadBad);
         EXPECT_TRUE(named == point && positioned == point);
     }
 
