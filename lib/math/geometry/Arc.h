@@ -115,6 +115,9 @@ public:
     SuccessValue_T<Arc> SnapEdgeToArcs(const EdgeTree& arcs, Unit accuracy) const;
     // Of the arcs between exactly the same ends the nearest, when its height differs by no more than the accuracy.
     Arc SnapHeightToArcs(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr) const;
+    // One arc for this one and the next, which starts within `jointAccuracy` of its end, if it stays within the
+    // accuracy of their joint.
+    SuccessValue_T<Arc> JoinWith(const Arc& next, Unit accuracy, Unit jointAccuracy) const;
     // x and y exchanged.
     Arc SwapXY() const;
     // From the end along the rest of the circle back to the start; a full circle leaves a point.

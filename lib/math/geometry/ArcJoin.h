@@ -17,6 +17,9 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy);
 SuccessValue_T<std::vector<Arc>> MergeArcChain_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
 // Joins only arcs no larger than the accuracy with their neighbours.
 SuccessValue_T<std::vector<Arc>> MergeTinyArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
+// Joins arcs with a neighbour by `Arc::JoinWith` when one of the two is no longer than `minLength`.
+SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit minLength,
+                                                  Unit accuracy, Unit jointAccuracy);
 
 // The arc of a given radius that leads smoothly from one arc to the next; it starts on the first and ends on the
 // second, or there is none. Where they run on straight it is the point of their joint. With `tryAll` it may touch their

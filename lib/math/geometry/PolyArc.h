@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <span>
 #include <vector>
 
@@ -12,7 +13,7 @@ namespace geom {
 
 // A chain of arcs, open or closed: every edge ends where the next one starts, and the last of a closed chain where the
 // first starts. The chain keeps its edges as they are given; `IsPolyArcSequence_G` tells whether they join.
-// Copies share their edges. No operation changes a chain in place: what changes nothing gives a copy that shares.
+// Copies share their edges. Only the two splits change a chain in place: what changes nothing gives a copy that shares.
 class PolyArc : public Relations<PolyArc> {
 public:
     using Iterator = StoreIterator<PolyArc>;
@@ -110,6 +111,25 @@ public:
         return GetApproximationPoints_G(GetEdges(), lastPointToo, settings, points);
     }
 
+    // The ends of all these pieces, sorted and without exact duplicates; of a chain's own that lie within the accuracy
+    // of each other one.
+    std::vector<Point> GetIntersectionPointsWith(const PolyArc& other, Unit accuracy) const;
+    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
+
+    // Gives the chain, or both chains, a vertex wherever they come within the accuracy of each other or of themselves.
+    // Vertices that are so near become one, and edges that run together equal. True when that changed something.
+    bool SplitAtSelfIntersections(Unit accuracy);
+    bool SplitAtIntersectionsWith(PolyArc& other, Unit accuracy);
+    // Appends the open pieces between these vertices; closed chains are also cut where they start. A chain that meets
+    // nothing is appended as it is. True when one is in pieces.
+    bool SplitIntoPieces(Unit accuracy, std::vector<PolyArc>& pieces) const;
+    bool SplitIntoPiecesWith(const PolyArc& other, Unit accuracy, std::vector<PolyArc>& pieces,
+                             std::vector<PolyArc>& otherPieces) const;
+    // The chain with some of its edges cut at points, as by `Arc::Split`; and the open pieces between these points.
+    using SplitPoints = std::map<Iterator, std::vector<Point>>;
+    PolyArc SplitEdgesAt(const SplitPoints& cuts) const;
+    void SplitIntoPiecesAt(const SplitPoints& cuts, std::vector<PolyArc>& pieces) const;
+
     // Other chains from this one
 
     PolyArc GetImage(const Motion& motion) const;
@@ -134,8 +154,11 @@ public:
     // fold back. Those that run along a protected arc stay as they are.
     SuccessValue_T<PolyArc> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
                                      bool merge) const;
-    // Joins neighbours that one arc can replace: all, or those of which one is no longer than `minLength`.
+    // Joins neighbours that one arc can replace: all, or those of which one is no longer than `minLength`; this
+    // succeeds for a single edge, too.
     SuccessValue_T<PolyArc> MergeEdges(Unit accuracy) const;
+    SuccessValue_T<PolyArc> UniteEdges(Unit accuracy) const { return MergeEdges(accuracy); }
+    bool CanMergeEdges(Unit accuracy) const { return MergeEdges(accuracy).m_Success; }
     SuccessValue_T<PolyArc> MergeShortEdges(Unit minLength, Unit accuracy, Unit jointTolerance) const;
 
     // Moves every vertex within the accuracy of the point onto it. `found` tells whether there was one.
@@ -180,6 +203,9 @@ struct PolyArcIntersection {  // a common piece of two chains; the second edge i
     bool m_SameDirection = true;
     PolyArc::Iterator first, second;
 };
+
+// Both ends of every piece, sorted and without exact duplicates.
+std::vector<Point> GetPieceEndPoints_G(const std::vector<PolyArcIntersection>& pieces);
 
 void DumpPolyArc_G(const PolyArc& chain);  // prints whether geometry debugging is on or off
 

@@ -46,6 +46,10 @@ public:
         EdgeTree earlier;
         return Me().MapChains([&](const PolyArc& c) { return c.MergeCoincidentEdges(accuracy, earlier); });
     }
+    // Gives the chains of two shapes that reach each other common vertices, as `PolyArc::SplitAtIntersectionsWith`
+    // does. True when that changed something.
+    template <class Other>
+    bool SplitAtIntersectionsWith(Other& other, Unit accuracy);
     Self SnapToGrid(Unit grid) const {  // a step of 0 changes nothing
         return Me().MapChains([grid](const PolyArc& c) { return AsEdit(c, c.SnapToGrid(grid)); }).m_Value;
     }
@@ -54,10 +58,35 @@ protected:
     const Self& Me() const { return static_cast<const Self&>(*this); }
 
 private:
+    template <class>
+    friend class Outlined;
+    std::vector<PolyArc> GetChains() const {
+        std::vector<PolyArc> chains;
+        Me().MapChains([&](const PolyArc& c) { return chains.push_back(c), SuccessValue_T<PolyArc>{false, c}; });
+        return chains;
+    }
+    void SetChains(const std::vector<PolyArc>& chains) {
+        auto next = chains.begin();
+        Self changed = Me().MapChains([&](const PolyArc&) { return SuccessValue_T<PolyArc>{true, *next++}; }).m_Value;
+        static_cast<Self&>(*this) = std::move(changed);
+    }
     static SuccessValue_T<PolyArc> AsEdit(const PolyArc& before, PolyArc after) {
         return {after.GetStore() != before.GetStore(), std::move(after)};
     }
 };
+
+// Splits those of two lists of chains that reach the other list.
+bool SplitChainsAtIntersections_G(std::vector<PolyArc>& chains, std::vector<PolyArc>& others, Unit accuracy);
+
+template <class Self>
+template <class Other>
+bool Outlined<Self>::SplitAtIntersectionsWith(Other& other, Unit accuracy) {
+    std::vector<PolyArc> chains = GetChains(), others = other.GetChains();
+    if (!SplitChainsAtIntersections_G(chains, others, accuracy)) return false;
+    SetChains(chains);
+    other.SetChains(others);
+    return true;
+}
 
 // The region inside one closed chain, which runs counter-clockwise. Without edges it is empty; a point, or a line run
 // forth and back, is a polygon without area. Copies share their edges.
@@ -108,9 +137,13 @@ public:
 
     bool IsSelfIntersecting(Unit accuracy) const { return m_PolyArc.IsSelfIntersecting(accuracy); }
     // Sorted and without duplicates; of points within the accuracy of each other one.
-    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
+    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const {
+        return m_PolyArc.GetSelfIntersectionPoints(accuracy);
+    }
     // Both ends of every piece where the boundaries meet, sorted and without exact duplicates.
-    std::vector<Point> GetIntersectionPointsWith(const Polygon& other, Unit accuracy) const;
+    std::vector<Point> GetIntersectionPointsWith(const Polygon& other, Unit accuracy) const {
+        return m_PolyArc.GetIntersectionPointsWith(other.m_PolyArc, accuracy);
+    }
 
     // Reflections run counter-clockwise again.
     Polygon GetImage(const Motion& motion) const;
@@ -122,6 +155,10 @@ public:
         SuccessValue_T<PolyArc> edited = edit(m_PolyArc);
         return {edited.m_Success, edited.m_Success ? Polygon(std::move(edited.m_Value)) : *this};
     }
+
+    // Gives both boundaries common vertices wherever they meet, as `PolyArc` does. True when that changed something.
+    using Outlined::SplitAtIntersectionsWith;
+    bool SplitAtIntersectionsWith(Polygon& other, Unit accuracy);
 
     // Prints while geometry debugging is on; `Dump` prints always.
     void DebugPrint(const AString& title) const;

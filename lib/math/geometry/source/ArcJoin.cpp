@@ -101,6 +101,45 @@ SuccessValue_T<std::vector<Arc>> MergeTinyArcs_G(const std::vector<Arc>& arcs, O
     });
 }
 
+SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit minLength,
+                                                  Unit accuracy, Unit jointAccuracy) {
+    return JoinNeighbours_F(arcs, openClosed, [=](const Arc& current, const Arc& next) {
+        const bool isShort = current.GetLength() <= minLength || next.GetLength() <= minLength;
+        return isShort ? current.JoinWith(next, accuracy, jointAccuracy) : SuccessValue_T<Arc>();
+    });
+}
+
+SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccuracy) const {
+    const Point start = m_Start, end = next.m_End;
+    if (!m_End.IsEqualTo(next.m_Start, jointAccuracy)) return {};
+    const bool isStraight = IsSegment(accuracy), isNextStraight = next.IsSegment(accuracy);
+    if (isStraight && isNextStraight) {
+        const Segment chord(start, end);
+        return {chord.IsProjectionInside(m_End, 0) && chord.GetDistance(m_End) <= accuracy, Arc(start, end)};
+    }
+    if (start == end) return {};
+
+    Arc joined;
+    if (isStraight || isNextStraight) {
+        // The straight one must be a chord of the other's circle, and hardly leave it.
+        const Arc& round = isStraight ? next : *this;
+        const Arc& chord = isStraight ? *this : next;
+        const auto [center, radius] = round.GetCircumference();
+        const Unit offCircle = (isStraight ? start : end).GetDistance(center) - radius;
+        const Unit height = MakeArcFromRadius_G(chord.GetStartEndSegment(), radius, k_CW, false).m_Height;
+        if (offCircle.GetAbs() > jointAccuracy || height >= accuracy) return {};
+        joined = MakeArc_G({start, end}, round.GetCwCcw(), center);
+    } else {
+        const Unit radius = (GetRadius() + next.GetRadius()) * 0.5, half = start.GetDistance(end) * 0.5;
+        if (GetCwCcw() != next.GetCwCcw() || (GetRadius() - next.GetRadius()).GetAbs() > accuracy) return {};
+        if (radius < half - accuracy) return {};
+        const auto make = [&](bool big) { return MakeArcFromRadius_G({start, end}, radius, GetCwCcw(), big); };
+        joined = make(false);
+        if (joined.GetDistance(m_End) > accuracy) joined = make(true);
+    }
+    return {joined.GetDistance(m_End) <= accuracy && !joined.HasShortChord(), joined};
+}
+
 // Fillets
 
 // Less than a right angle apart counts as the same way.

@@ -2,7 +2,6 @@
 
 #include "math/geometry/Box.h"
 #include "math/geometry/Circle.h"
-#include "math/geometry/PointSet.h"
 #include "math/geometry/Polygon.h"
 
 namespace geom {
@@ -43,14 +42,6 @@ bool Polygon::IsBox(Box* box) const {
     if (!empty() && !IsSegment() && !hasItsCorners()) return false;
     if (box) *box = bounds;
     return true;
-}
-
-std::vector<Point> Polygon::GetSelfIntersectionPoints(Unit accuracy) const {
-    return PolygonCollection(*this).GetSelfIntersectionPoints(accuracy);
-}
-
-std::vector<Point> Polygon::GetIntersectionPointsWith(const Polygon& other, Unit accuracy) const {
-    return PolygonCollection(*this).GetIntersectionPointsWith(PolygonCollection(other), accuracy);
 }
 
 void Polygon::DebugPrint(const AString& title) const {

@@ -196,10 +196,8 @@ bool PolygonCollection::IsSelfIntersecting(Unit accuracy) const {
 }
 
 static void AppendEnds_F(std::vector<Point>& points, const std::vector<PolyArcIntersection>& pieces) {
-    for (const PolyArcIntersection& piece : pieces) {
-        points.push_back(piece.m_Arc.GetStart());
-        points.push_back(piece.m_Arc.GetEnd());
-    }
+    const std::vector<Point> ends = GetPieceEndPoints_G(pieces);
+    points.insert(points.end(), ends.begin(), ends.end());
 }
 
 std::vector<Point> PolygonCollection::GetSelfIntersectionPoints(Unit accuracy) const {

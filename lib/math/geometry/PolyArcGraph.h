@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "math/geometry/EdgeNet.h"
+#include "math/geometry/PolyArc.h"
+
+namespace geom {
+
+// Joins open pieces of chains whose ends lie within a tolerance of each other, where they form loops into closed
+// chains. Works on the caller's vector, which must stay: the first piece of each joined chain becomes that chain, in
+// its own direction, and the others become empty. The passes follow each other; each tells whether it joined anything.
+class PolyArcGraph {
+public:
+    // Closes pieces whose own ends meet; points, empty and closed pieces take no part.
+    PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance);
+    bool HasClosedPieces() const { return m_HasClosedPieces; }
+
+    // Joins two ends that meet alone.
+    bool AssignVertices();
+    // Joins the shortest loop through each piece. Where more than three ends meet, a loop goes on with one of the two
+    // that lie next to it, to the left or to the right.
+    bool CloseLoops();
+    // Joins what is left, as far as it leads.
+    bool JoinAtVertices();
+
+private:
+    // A piece has two ends, numbered 2i and 2i + 1. Joined ends are linked; a strand of joined pieces has two ends that
+    // are free, each of which knows the other.
+    using End = uint32_t;
+    static constexpr End k_None = ~0u;
+    struct EndInfo {
+        uint32_t m_Vertex = k_None;
+        End m_Linked = k_None;
+        End m_FarEnd = k_None;
+        End m_Next = k_None;  // at the same vertex
+        Unit m_Length = 0;    // of the strand
+    };
+
+    bool IsFree(End end) const { return m_Ends[end].m_Vertex != k_None && m_Ends[end].m_Linked == k_None; }
+    uint32_t GetVertex(End end) const { return m_Ends[end].m_Vertex; }
+    uint32_t GetFarVertex(End end) const { return GetVertex(m_Ends[end].m_FarEnd); }
+    std::vector<End> GetFreeEnds(uint32_t vertex) const;
+    std::vector<End> GetContinuations(End arrival) const;
+    std::vector<End> FindShortestLoop(End start) const;
+    Vector GetLeavingDirection(End end) const;
+
+    void Join(End one, End other);
+    void WriteStrands();
+    PolyArc MakeStrand(uint32_t piece, std::vector<bool>& isWritten) const;
+
+    std::vector<PolyArc>& m_Pieces;
+    std::vector<PolyArc> m_Original;
+    VertexGrid m_Vertices;
+    std::vector<EndInfo> m_Ends;
+    std::vector<End> m_FirstEnds;  // at each vertex
+    bool m_HasClosedPieces = false;
+};
+
+// Chains cut wherever they meet themselves or each other: first each chain that nothing meets, or an empty closed one
+// in its place, then the open pieces of the others. True when there are any.
+bool SplitPolyArcsAtIntersections_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& split);
+// The same, and then all that is open joined again. True when that changed something.
+bool SplitAndJoinPolyArcs_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& joined);
+
+}  // namespace geom
