@@ -109,6 +109,7 @@ bool Edge::IsBeside(Point p, Unit accuracy) const {
 }
 
 bool Edge::IsNear(Point p, Unit accuracy) const {
+    if (IsClearOf(p, accuracy)) return false;
     return (p - GetStart()).GetLength() <= accuracy || (p - GetEnd()).GetLength() <= accuracy || IsBeside(p, accuracy);
 }
 

@@ -51,6 +51,16 @@ void VertexGrid::Grow() {
         m_Next[v] = std::exchange(GetFirst(GetColumn(m_Points[v].m_X), GetColumn(m_Points[v].m_Y)), v);
 }
 
+// Much closer than the quick box, which matters when every pair of boxes that meet costs a look at their arcs. A piece
+// lies in the rectangle between its chord and the tangent at its middle.
+static Box GetPieceBox_F(const Arc& piece) {
+    const Point start = piece.GetStart(), end = piece.GetEnd();
+    const Box chord(start.m_X, start.m_Y, end.m_X, end.m_Y);
+    if (piece.GetHeight() == k_NullUnit) return chord;
+    const Vector up = (end - start).GetNormal(piece.GetHeight());
+    return chord | (start + up) | (end + up);
+}
+
 // One pass of cutting: looks for what meets the restless pieces, and cuts it.
 class EdgeNet::Pass {
 public:
@@ -107,7 +117,7 @@ EdgeNet::Pass::Pass(EdgeNet& net, std::vector<Active> active)
     m_Boxes.reserve(m_Active.size());
     for (const Active& a : m_Active) {
         m_Edges.emplace_back(net.GetArc(net.m_Pieces[a.m_Piece]));
-        m_Boxes.push_back(m_Edges.back().GetBBox());
+        m_Boxes.push_back(GetPieceBox_F(m_Edges.back().GetArc()));
     }
 }
 
@@ -242,7 +252,7 @@ Unit EdgeNet::Pass::GetHeight(const Edge& edge, Point from, Point to) const {
 
 std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::FindActive() const {
     if (m_Moved.empty()) return {};
-    const auto getBox = [this](const Piece& piece) { return m_Net.GetArc(piece).GetQuickBBox(); };
+    const auto getBox = [this](const Piece& piece) { return GetPieceBox_F(m_Net.GetArc(piece)); };
     std::vector<Box> boxes;
     for (const uint32_t i : m_Moved) boxes.push_back(getBox(m_Net.m_Pieces[i]).GetExpanded(2 * m_Accuracy));
     const BoxTree tree(boxes);
