@@ -17,6 +17,8 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy);
 SuccessValue_T<std::vector<Arc>> MergeArcChain_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
 // Joins only arcs no larger than the accuracy with their neighbours.
 SuccessValue_T<std::vector<Arc>> MergeTinyArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
+// The same for an open sequence, before and after its ends and coincident arcs are made equal within the accuracy.
+void SnapAndMergeArcs_G(std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
 // Joins arcs with a neighbour by `Arc::JoinWith` when one of the two is no longer than `minLength`.
 SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit minLength,
                                                   Unit accuracy, Unit jointAccuracy);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "math/geometry/ArcList.h"
+#include "math/geometry/ArcSnap.h"
 #include "math/geometry/Box.h"
 #include "math/geometry/Circle.h"
 #include "math/geometry/Results.h"
@@ -99,6 +100,19 @@ SuccessValue_T<std::vector<Arc>> MergeTinyArcs_G(const std::vector<Arc>& arcs, O
         const bool isTiny = IsTiny_F(current, accuracy) || IsTiny_F(next, accuracy);
         return isTiny ? JoinArcs_G(current, next, accuracy) : SuccessValue_T<Arc>();
     });
+}
+
+void SnapAndMergeArcs_G(std::vector<Arc>& arcs, Unit accuracy, bool* changed) {
+    const auto merge = [&] {
+        SuccessValue_T<std::vector<Arc>> merged = MergeTinyArcs_G(arcs, k_Open, accuracy);
+        arcs = std::move(merged.m_Value);
+        return merged.m_Success;
+    };
+    const bool isMerged = merge();
+    bool isSnapped = false;
+    arcs = SnapArcs_G(arcs, accuracy, &isSnapped);
+    const bool isMergedAgain = isSnapped && merge();
+    if (changed) *changed = isMerged || isSnapped || isMergedAgain;
 }
 
 SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit minLength,

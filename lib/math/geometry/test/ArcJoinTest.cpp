@@ -72,6 +72,15 @@ TEST(ArcJoin, MergesSequences) {
     EXPECT_FALSE(MergeTinyArcs_G(triangle, k_Closed, k_Near).m_Success);
     const std::vector<Arc> cut = {Arc({0, 0}, {1, 0}), Arc({1, 0}, {1, 0.01}), Arc({1, 0.01}, {1, 1})};
     EXPECT_EQ(MergeTinyArcs_G(cut, k_Open, 0.02).m_Value.size(), 2u);
+
+    // Its two open ends are near enough to move together.
+    std::vector<Arc> loop = {Arc({0, 0}, {5, 0}), Arc({5, 0}, {5, 0.03}), Arc({5, 0.03}, {0, 0.015})};
+    bool changed = false;
+    SnapAndMergeArcs_G(loop, 0.02, &changed);
+    EXPECT_TRUE(changed && IsPolyArcSequence_G(loop, k_Open));
+    EXPECT_EQ(loop.back().GetEnd(), loop.front().GetStart());
+    SnapAndMergeArcs_G(loop, 0.02, &changed);
+    EXPECT_FALSE(changed);
 }
 
 TEST(ArcJoin, RoundsCornersSmoothly) {
