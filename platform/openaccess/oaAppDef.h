@@ -49,6 +49,7 @@ public:
 
     // Makes nothing; null: no such definition.
     static const oaAppDef* find(std::string_view name, oaOwner, oaType);
+    static std::size_t getCount();  // of the process; it grows when a file brings new ones
 
     const oaString& getName() const { return m_Name; }
     oaType getType() const { return m_Type; }  // intDef, doubleDef, stringDef, ...

@@ -76,6 +76,8 @@ const oaAppDef* oaAppDef::find(std::string_view name, oaOwner owner, oaType type
     return found == defs.end() ? nullptr : found->second.get();
 }
 
+std::size_t oaAppDef::getCount() { return GetRegistry().appDefs.size(); }
+
 const oaAppDef* Internals::Define(std::string_view name, oaType type, oaOwner owner, oaAppDef::Default fallback,
                                   bool stored) {
     if (const oaAppDef* found = oaAppDef::find(name, owner, type)) return found;

@@ -3,6 +3,7 @@
 #include "Database.h"
 #include "HandlerSet.h"
 #include "OALibMgr.h"
+#include "plinth/Units.h"
 
 namespace ponx {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "LayerCollection/LCCollection.h"
+#include "ProdProps.h"
 #include "Schema.h"
 #include "View.h"
 #include "tovkern/ICell.h"
@@ -47,14 +47,19 @@ private:
 
     AString ChooseName(const oaDesign* design) const;  // for the host's cell
     // The steps of loading after the host's cell was made, in their order.
-    void LoadProdProps(oaDesign* design);
-    void LoadPropList(oaDesign* design);
+    void LoadProdProps(const std::vector<ProdProp>& props);
+    void LoadPropList(const oaDesign* design);
     void LoadStackup();
     void LoadCustomViaDefs();
+    void LoadFlags(const oaDesign* design);
+    void LoadScript(const oaDesign* design, const std::vector<ProdProp>& props);
+    void LoadDesignUnits(const oaDesign* design);
+    void LoadTolerance(const oaDesign* design);
+    void LoadScriptGeometries(const oaDesign* design);
+    void LoadScriptVias(const oaDesign* design);
 
     OALibMgr& mLibrary;
     tovkern::ICell* mHostCell = nullptr;  // the host's
-    LCCollection mStackup;
     AString mOAName;
     AString mName;
     std::unique_ptr<LayoutView> mLayoutView;

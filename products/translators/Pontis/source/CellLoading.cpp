@@ -1,8 +1,27 @@
 #include "Cell.h"
 #include "Database.h"
 #include "EKUtil.h"
+#include "math/geometry/2dgraphics/FastPolygon.h"
+#include "math/geometry/Transformation.h"
+#include "plinth/Exchange.h"
+#include "tovkern/ILayout.h"
 
 namespace ponx {
+
+namespace {
+
+// A text that was read, or else its default, which the host knows.
+AString GetStringProdProp_F(const std::vector<ProdProp>& props, const tovkern::ProdPropTable& defaults, int product,
+                            int attribute) {
+    for (const ProdProp& prop : props)
+        if (prop.product == product && prop.attribute == attribute)
+            if (const AString* text = std::get_if<AString>(&prop.value)) return *text;
+    if (size_t(product) >= defaults.size()) return {};
+    const auto found = defaults[size_t(product)].find(attribute);
+    return found == defaults[size_t(product)].end() ? AString() : found->second.text;
+}
+
+}  // namespace
 
 bool Cell::Load(oaDesign* design) {
     if (!design) return false;
@@ -17,6 +36,20 @@ bool Cell::Load(oaDesign* design) {
     mHostCell =
         host ? host->CreateCell(lib.GetKind() != DesignLib::kLayout, mName, design::mTOVUId.get(design)) : nullptr;
     if (!mHostCell) return false;
+
+    VariableNameSpace variables;  // expressions in the whole cell can use its variables, which come with the prop list
+    mHostCell->GetVariableServer().AddToNameSpace(variables);
+    const std::vector<ProdProp> props = GetProductProperties(GetDatabase(), tovkern::kCell, design);
+    LoadProdProps(props);
+    LoadPropList(design);
+    LoadStackup();
+    LoadCustomViaDefs();
+    LoadFlags(design);
+    LoadScript(design, props);
+    LoadDesignUnits(design);
+    LoadTolerance(design);
+    LoadScriptGeometries(design);
+    LoadScriptVias(design);
     mLayoutView = std::make_unique<LayoutView>(*this, design);
     return true;
 }
@@ -29,6 +62,74 @@ AString Cell::ChooseName(const oaDesign* design) const {
     if (isValid && !stored.empty()) return name;  // also when another cell has it
     const AString valid = isValid ? name : lib.MakeValidCellName(name);
     return lib.FindCell(valid) ? lib.MakeFreeCellName(valid, 0) : valid;
+}
+
+void Cell::LoadProdProps(const std::vector<ProdProp>& props) {
+    for (const ProdProp& prop : props)  // cells take only texts
+        if (const AString* text = std::get_if<AString>(&prop.value))
+            mHostCell->SetProdPropString(prop.product, prop.attribute, *text);
+}
+
+void Cell::LoadPropList(const oaDesign* design) {
+    mHostCell->GetVariableServer().ReadVariables(UnpackOAString_G(design::mTOVPropList.get(design)));
+}
+
+void Cell::LoadFlags(const oaDesign* design) {
+    mHostCell->SetIsBlackBox(design::mTOVIsBlackBox.get(design));
+    mHostCell->SetSuppressPads(design::mSupporessPads.get(design));
+    mHostCell->SetAntiPadsAlwaysOn(design::mAntiPadsAlwaysOn.get(design));
+    mHostCell->SetIsSymbolFootprint(design::mIsSymFP.get(design));
+}
+
+void Cell::LoadScript(const oaDesign* design, const std::vector<ProdProp>& props) {
+    constexpr int k_Product = 0, k_Script = 13;
+    tovkern::IDatabase& host = *GetDatabase().GetHostDatabase();
+    mHostCell->SetScript(host.IsVersionAtLeast(3, 1)
+                             ? GetStringProdProp_F(props, host.GetProdPropTable(tovkern::kCell), k_Product, k_Script)
+                             : GetDatabase().DecodeOAString(design::mTOVScript.get(design)));
+}
+
+void Cell::LoadDesignUnits(const oaDesign* design) {
+    tovkern::ILayout* layout = mHostCell->GetLayout();
+    if (!layout) return;
+    for (const int type : {Units::kLength, Units::kAngle}) layout->SetDesignUnit(type, ReadDesignUnit_F(design, type));
+}
+
+void Cell::LoadTolerance(const oaDesign* design) {
+    const oaString stored = design::mTOVTolerance.get(design);
+    geom::GeomTolerance tolerance;
+    if (stored.empty())
+        tolerance.m_Unit = 1e-10;
+    else
+        tolerance.ReadFromBlock(UnpackOAString_G(stored), L"gt");
+    mHostCell->SetTolerance(tolerance.m_Unit.ToDouble(), tolerance.m_Angle.ToDouble(), tolerance.m_Third);
+}
+
+void Cell::LoadScriptGeometries(const oaDesign* design) {
+    std::map<AString, std::vector<std::pair<int, CFastPolygon>>, NoCaseLess> lists;
+    io::CBlock stored = UnpackOAString_G(design::mTOVScriptGeoms.get(design));
+    for (io::CBlock_item& list : stored.Items()) {
+        if (!list.AsBlock()) continue;
+        auto& polygons = lists[list.GetItemName()];
+        for (io::CBlock_item& item : list.AsBlock()->Items()) {
+            if (!item.AsFunc()) continue;
+            auto& [id, polygon] = polygons.emplace_back(-1, CFastPolygon());
+            item.GetItemName().IsNumber(id);
+            polygon.ReadFromFunc(*item.AsFunc());
+        }
+    }
+    for (const auto& [name, polygons] : lists) {
+        std::vector<std::pair<int, const CFastPolygon*>> pointers;
+        for (const auto& [id, polygon] : polygons) pointers.emplace_back(id, &polygon);
+        mHostCell->AddScriptGeometry(name, pointers);
+    }
+}
+
+void Cell::LoadScriptVias(const oaDesign* design) {
+    std::map<AString, AString, NoCaseLess> vias;
+    io::CBlock stored = UnpackOAString_G(design::mTOVScriptVias.get(design));
+    io::ExchangeStringMap(stored, true, {}, vias);
+    for (const auto& [name, text] : vias) mHostCell->AddScriptVia(name, text);
 }
 
 }  // namespace ponx

@@ -103,6 +103,7 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
         if (DesignLib* padstacks = GetDesignLib(DesignLib::kPadstack)) {
             if (!padstacks->Open(mode, autoSave))
                 HvxDebug(0, L"TOV: The padstack libraries of database %s did not open.\n", mPath);
+            if (const LayoutView* view = GetPadstackLayoutView()) ReadPadstackDefs(view->GetDesign());
         }
         for (const DesignLib::Kind kind : {DesignLib::kFootprint, DesignLib::kLayout}) {
             if (DesignLib* lib = GetDesignLib(kind); lib && !lib->Open(mode, autoSave)) return false;

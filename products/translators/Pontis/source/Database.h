@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "DesignLib.h"
-#include "ProdPropKindTable.h"
+#include "ProdProps.h"
 #include "Schema.h"
 #include "plinth/Files.h"
 #include "tovkern/IDatabase.h"

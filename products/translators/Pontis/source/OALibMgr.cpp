@@ -35,6 +35,8 @@ oaScalarName OALibMgr::GetOALibName() const {
     return mDesignLib.GetDatabase().GetOALibName(AStringToOAString_G(mName));
 }
 
+oaTech* OALibMgr::GetTech() const { return mLib ? oaTech::find(mLib) : nullptr; }
+
 bool OALibMgr::Open(OpenMode mode, bool recover) {
     if (mLib) return false;
     const oaScalarName openedName = GetOALibName();

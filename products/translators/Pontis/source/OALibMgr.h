@@ -22,6 +22,7 @@ public:
     // Whether it lies elsewhere than in the database's directory under its own name. Such a library is only ever read.
     bool IsExternal() const;
     oaLib* GetLib() const { return mLib; }  // null while closed
+    oaTech* GetTech() const;                // null while closed, and without a technology database
 
     // Loads a cell for each cell view. False when it is open already or doesn't open; once cells are being loaded it
     // stays open also then. `recover` restores the auto-saved technology database and designs.

@@ -1,0 +1,64 @@
+#include "Cell.h"
+#include "Database.h"
+#include "Dravel/SolderBallProperty.h"
+#include "EKUtil.h"
+#include "OALibMgr.h"
+#include "plinth/Report.h"
+
+namespace ponx {
+
+namespace {
+
+constexpr AssertSource Assert{"products/translators/Pontis/source/Cell"};
+constexpr AssertSource AssertExt{"products/translators/Pontis/source/oaCustomViaDefExt"};
+
+// Layer ids and what the pads there are used for, in turn: "3:1:7:2".
+std::map<int, int> ReadPadUsageMap_F(const oaViaDef* stored) {
+    constexpr int k_UsageBits = 15;
+    std::map<int, int> usages;
+    const AString text(viaDef::mTOVPadUsageMap.get(stored), i18n::kSystem);
+    const std::vector<AString> tokens = text.TokenizeString(L":", true);
+    for (size_t i = 0; i + 1 < tokens.size(); i += 2) {
+        int layerId, usage;
+        if (tokens[i].IsNumber(layerId) && tokens[i + 1].IsNumber(usage)) usages[layerId] = usage & k_UsageBits;
+    }
+    return usages;
+}
+
+}  // namespace
+
+void Cell::LoadCustomViaDefs() {
+    using namespace viaDef;
+    const oaTech* tech = mLibrary.GetTech();
+    if (!tech) return;
+    tovkern::IPadstackDefMgr* mgr = mHostCell->GetDatabase().GetPadstackDefMgr();
+    if (!Assert(mgr, "0")) return;
+    const auto getValue = [&](const oaString& text) {
+        Value value;
+        OAStringToValue_G(text, value, &GetDatabase());
+        return value;
+    };
+    for (oaViaDef* stored : tech->getViaDefs()) {
+        if (stored->getType() == oaType::stdViaDef) continue;
+        const Value layerTop = getValue(mTOVBackDrillLyrNameTop.get(stored));
+        const Value diameterTop = getValue(mTOVBackDrillDiaTop.get(stored));
+        const Value layerBottom = getValue(mTOVBackDrillLyrNameBot.get(stored));
+        const Value diameterBottom = getValue(mTOVBackDrillDiaBot.get(stored));
+        base::TwoWayIndexMap layerMapping;
+        OAStringToIndexMap_G(mTOVLayerMapping.get(stored), layerMapping);
+        SolderBallProperty solderBall;
+        io::CBlock solderBallBlock = UnpackOAString_G(mTOVSolderBallOverride.get(stored));
+        solderBall.DoDataExchange(solderBallBlock, true);
+        const int uid = mTOVUId.get(stored);
+        Assert(uid >= 0, "vdId >= 0");
+
+        tovkern::IPadstack* padstack = mHostCell->AddCustomViaDef(
+            {mgr->GetDefinitionByUId(mTOVDefUId.get(stored)), stored->getLayer1Num(), stored->getLayer2Num(),
+             mTOVFlipped.get(stored), mTOVSBLyr.get(stored), layerTop, diameterTop, layerBottom, diameterBottom,
+             layerMapping, ReadPadUsageMap_F(stored), solderBall, uid});
+        AssertExt(padstack, "pstkmgr != 0");
+        mTOVMgr.set(stored, padstack);
+    }
+}
+
+}  // namespace ponx

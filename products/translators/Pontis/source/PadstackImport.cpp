@@ -1,0 +1,35 @@
+#include "Database.h"
+#include "Dravel/PSPadstackDefinition.h"
+#include "EKUtil.h"
+#include "plinth/Report.h"
+
+namespace ponx {
+
+bool Database::ReadPadstackDefs(oaDesign* design) {
+    static constexpr AssertSource Assert{"products/translators/Pontis/source/Database"};
+    using namespace padstackDef;
+    const auto decode = [](const oaString& text) { return AString(text, i18n::kUTF8OrSystem); };
+
+    tovkern::IPadstackDefMgr* mgr = design && mHostDatabase ? mHostDatabase->GetPadstackDefMgr() : nullptr;
+    if (!mgr) return false;
+    VariableNameSpace variables;
+    mHostDatabase->GetVariableServer().AddToNameSpace(variables);
+    for (oaAppObject* stored : design->getAppObjects(oaAppObjectDef::get(k_Type))) {
+        const int uid = mTOVUId.get(stored);
+        Assert(uid >= 0, "uid>=0", 536);
+        PSPadstackDefinition definition;
+        io::CBlock block = UnpackOAString_G(mTOVPstkDefInfo.get(stored));
+        definition.DoDataExchange(block, true);
+        if (!Assert(!definition.GetName().empty(), "!\"PSPadstackDefinition has empty name.\"", 547)) continue;
+        const AString library = decode(mTOVPstkLibName.get(stored));
+        tovkern::IPadstackDef* hostDefinition = mgr->CreateDefinition(definition.GetName(), library, uid);
+        if (!hostDefinition) continue;
+        hostDefinition->SetDefinition(definition);
+        hostDefinition->SetLibrary(library, decode(mTOVPstkLibLoc.get(stored)));
+        hostDefinition->SetModTime(mTOVPstkModTime.get(stored));
+        hostDefinition->SetModified(mTOVPstkModified.get(stored));
+    }
+    return true;
+}
+
+}  // namespace ponx
