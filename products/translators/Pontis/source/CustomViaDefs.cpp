@@ -33,17 +33,19 @@ void Cell::LoadCustomViaDefs() {
     if (!tech) return;
     tovkern::IPadstackDefMgr* mgr = mHostCell->GetDatabase().GetPadstackDefMgr();
     if (!Assert(mgr, "0")) return;
-    const auto getValue = [&](const oaString& text) {
-        Value value;
-        OAStringToValue_G(text, value, &GetDatabase());
-        return value;
+    const auto getValue = [&](const oaString& text, const wchar_t* missing) {
+        return Value(text.empty() ? missing : GetDatabase().DecodeOAString(text), Units::kNone);
     };
+    const auto getLayerName = [&](const oaString& text) {
+        return getValue(text, L"\"\"");
+    };  // a text, not the number 0
+    const auto getDiameter = [&](const oaString& text) { return getValue(text, L""); };
     for (oaViaDef* stored : tech->getViaDefs()) {
         if (stored->getType() == oaType::stdViaDef) continue;
-        const Value layerTop = getValue(mTOVBackDrillLyrNameTop.get(stored));
-        const Value diameterTop = getValue(mTOVBackDrillDiaTop.get(stored));
-        const Value layerBottom = getValue(mTOVBackDrillLyrNameBot.get(stored));
-        const Value diameterBottom = getValue(mTOVBackDrillDiaBot.get(stored));
+        const Value layerTop = getLayerName(mTOVBackDrillLyrNameTop.get(stored));
+        const Value diameterTop = getDiameter(mTOVBackDrillDiaTop.get(stored));
+        const Value layerBottom = getLayerName(mTOVBackDrillLyrNameBot.get(stored));
+        const Value diameterBottom = getDiameter(mTOVBackDrillDiaBot.get(stored));
         base::TwoWayIndexMap layerMapping;
         OAStringToIndexMap_G(mTOVLayerMapping.get(stored), layerMapping);
         SolderBallProperty solderBall;

@@ -300,7 +300,7 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
         oaDesign* board = stored.GetDesign("board");
         design::mTOVName.set(board, "new");
         board->save(oaSaveRecoverType::autoSave);
-        oaLayer::create(stored.tech, 1, "TOP");
+        oaLayer::create(stored.tech, -1, "none");
         stored.tech->save(oaSaveRecoverType::autoSave);
     }
     WriteList("layout.def+", {{"layout1", "layout1"}});

@@ -47,7 +47,7 @@ TEST_F(PontisTest, StartsInAnyDirectoryAndWithoutLockDaemon) {
         text << std::ifstream(folder / file).rdbuf();
         return text.str();
     };
-    EXPECT_EQ(read("out"), "host 4.5\ncell 3 \"board\"\n");
+    EXPECT_EQ(Shorten(read("out")), "host 4.5\ncell 3 \"board\"\n");
     EXPECT_EQ(read("err"),
               "error products/translators/Pontis/source/Pontis:416: Pontis::InitOA error: oaException 8: Can't start "
               "'oaFSLockD.exe': Permission denied (last OS error: 13)\n1 errors, 0 warnings\n");

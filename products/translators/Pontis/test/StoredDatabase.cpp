@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 #include "plinth/Report.h"
@@ -53,7 +54,13 @@ void StoredDatabase::WriteFile(const fs::path& file, const std::string& content)
 std::string StoredDatabase::GetHostText() const {
     std::ostringstream text;
     host.Write(text);
-    return text.str();
+    return Shorten(text.str());
+}
+
+std::string StoredDatabase::Shorten(std::string hostText) {
+    static const std::regex common(
+        R"(\npropdef .*| suppresspads=true tolerance=1e-10,0,0 unit5=90 unit7=51|\n  stackup\n    Mode="Laminate"\n    pps)");
+    return std::regex_replace(hostText, common, "");
 }
 
 std::string StoredDatabase::TakeMessages() {

@@ -38,7 +38,9 @@ public:
 
     AString GetPath() const { return ToText(directory) + L"/"; }  // as hosts pass it
     static AString ToText(const std::filesystem::path& path) { return {path.string(), i18n::kUTF8}; }
-    std::string GetHostText() const;
+    std::string GetHostText() const;  // in short
+    // Leaves out what every cell has, and the product properties that a test before has defined.
+    static std::string Shorten(std::string hostText);
     std::string TakeMessages();                 // with the temporary folder as "TMP"
     std::vector<std::string> GetFiles() const;  // all below the temporary folder, relative to it
 

@@ -1,0 +1,260 @@
+#include <gmock/gmock.h>
+
+#include <sstream>
+
+#include "Cell.h"
+#include "LayerCollection/LCCollection.h"
+#include "StoredDatabase.h"
+#include "tovkern/ILayout.h"
+
+namespace ponx {
+
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+oaLayer* AddLayer(oaTech* tech, int number, const char* name, int order, const char* text) {
+    oaLayer* layer = oaLayer::create(tech, number, name);
+    layer::mTOVOrder.set(layer, order);
+    layer::mTOVPropString.set(layer, text);
+    return layer;
+}
+
+void WritePadstacks(oaDesign* design) {
+    using namespace padstackDef;
+    const auto add = [&](int uid, const char* text) {
+        oaAppObject* def = oaAppObject::create(oaAppObjectDef::get(k_Type), design);
+        if (uid != -1) mTOVUId.set(def, uid);
+        mTOVPstkDefInfo.set(def, text);
+        return def;
+    };
+    oaAppObject* via = add(12, "psd{nam=\"VIA\" hle(shp=\"Cir\" Szs(0.0003))}");
+    mTOVPstkLibName.set(via, "std");
+    mTOVPstkLibLoc.set(via, "personal");
+    mTOVPstkModTime.set(via, 1600000000);
+    mTOVPstkModified.set(via, true);
+    add(13, "psd{mat=\"copper\"}");
+    add(-1, "psd{nam=\"\xE4\"}");  // by an older writer
+    design->save();
+}
+
+void WriteTechnology(oaTech* tech) {
+    AddLayer(tech, 9, "b", 0, "Layer(N=\"b\" ID=9 T=\"user\" Col=1)");
+    AddLayer(tech, 8, "A", 0, "Layer(N=\"A\" ID=8 T=\"user\" Col=1)");
+    AddLayer(tech, 2, "BOTTOM", 3, "SLayer(N=\"BOTTOM\" ID=2 T=\"signal\" Col=1 Vf=31 Th=\"h\" LElev=0 Mat=\"m\")");
+    AddLayer(tech, 1, "TOP", 1, "SLayer(N=\"TOP\" ID=1 T=\"signal\" Col=1 Vf=31 Th=\"h\" LElev=\"h\" Mat=\"m\")");
+    layer::mTOVIsComponentLayer.set(
+        AddLayer(tech, 6, "DIE", 5, "SLayer(N=\"DIE\" ID=6 T=\"signal\" Col=1 Th=1 LElev=9 Mat=\"m\")"), true);
+    layer::mTOVIsDeleted.set(AddLayer(tech, 3, "deleted", 2, "Layer(N=\"deleted\" ID=3 T=\"user\")"), true);
+    layer::mTOVIsComponentLayer.set(AddLayer(tech, 4, "odd", 6, "Layer(N=\"odd\" ID=4 T=\"user\")"), true);
+    AddLayer(tech, -1, "none", 3, "Layer(N=\"none\" ID=10 T=\"user\")");
+    AddLayer(tech, 7, "other", 7, "Other(N=\"other\" ID=7 T=\"user\")");
+
+    using namespace viaDef;
+    oaViaDef::create(tech, "standard", 1, 2, false);
+    oaViaDef* full = oaViaDef::create(tech, "full", 1, 2);
+    mTOVUId.set(full, 4);
+    mTOVDefUId.set(full, 12);
+    mTOVFlipped.set(full, true);
+    mTOVSBLyr.set(full, 2);
+    mTOVBackDrillLyrNameTop.set(full, "TOP");
+    mTOVBackDrillDiaTop.set(full, "h/2");
+    mTOVSolderBallOverride.set(full, "sbo(sbsh=\"Cyl\" sbpl=\"blw\" sbr=0.001 sbn=\"tin\")");
+    mTOVLayerMapping.set(full, "\"\"{1=5}");
+    mTOVPadUsageMap.set(full, "x:1:3:1:7:18:3:4:9");
+    oaViaDef::create(tech, "empty", 2, 2);
+    tech->save();
+}
+
+void WriteDesign(oaDesign* design) {
+    using namespace design;
+    mTOVPropList.set(design, "PropList{h=0.001@36}");
+    mTOVIsBlackBox.set(design, true);
+    mSupporessPads.set(design, false);
+    mAntiPadsAlwaysOn.set(design, true);
+    mIsSymFP.set(design, true);
+    mTOVScript.set(design, "old");
+    mTOVTolerance.set(design, "gt{gt(1e-09 0.25 3)}");
+    mTOVScriptGeoms.set(
+        design,
+        "ScriptGeoms{b{} B{5(cl=true pt(x=0 y=0 x=\"h\" y=0 x=0 y=1) hls(h(cl=true cw=true pt(x=0 y=0 x=0 y=0.1 "
+        "x=0.1 y=0))))} a{x(pt(x=0 y=0 x=1 y=1)) 7=1} f()}");
+    mTOVScriptVias.set(design, "ScriptVias{\"\"(v=\"1\" u=\"2\" V=\"3\")}");
+    oaAppDef::getInt("TOVAuto_DesignUnit_Length", oaKind::design, 90, true)->setInt(design, 37);
+
+    // Attributes of products. Only the first two reach the cell.
+    const auto text = [&](const char* name, const char* fallback, const char* value) {
+        oaAppDef::getString(name, oaKind::design, fallback, true)->setString(design, value);
+    };
+    text("TOVAuto_ProdProp_0_13", "none", "print");
+    text("TOVAuto_ProdProp_2_5", "", "\xE4");
+    text("TOVAuto_ProdProp_1_1", "Same", "sAME");
+    text("TOVAuto_ProdProp_2_6", "", "beyond the last attribute");
+    oaAppDef::getInt("TOVAuto_ProdProp_0_3", oaKind::design, 5, true)->setInt(design, 7);
+    oaAppDef::getBoolean("TOVAuto_ProdProp_0_4", oaKind::design, false, true)->setBoolean(design, true);
+    design->save();
+}
+
+const std::string k_Umlaut = "\xC3\xA4";
+constexpr char k_Rest[] =  // of a stackup layer without roughness and solver settings
+    R"( R=0@35 BR=0@35 SR=0@35 Mat="m") UseR=false RMdl="Huray" NR=5e-07@35 HRatio=2.9 BRMdl="Huray" BNR=5e-07@35 )"
+    R"(BHRatio=2.9 SRMdl="Huray" SNR=5e-07@35 SHRatio=2.9 IsTSV=false OxideThicknesses() OxideMaterials()))";
+
+}  // namespace
+
+struct HostVersion {
+    int major, minor;
+    std::string name, script;  // of the cell
+    std::string visibility;    // of its stackup layers
+};
+void PrintTo(const HostVersion& version, std::ostream* out) { *out << version.major << '.' << version.minor; }
+
+class HostVersionTest : public StoredDatabase, public testing::WithParamInterface<HostVersion> {};
+
+TEST_P(HostVersionTest, GetsWhatIsStored) {
+    WritePadstacks(Library(directory / "padstack1", {{"pads", 0}}).GetDesign("pads"));
+    AddLibrary("footprint1", {{"plain", 5}});
+    {
+        const Library stored(directory / "layout1", {{"main", 3, "\xC3\xA4"}});
+        WriteTechnology(stored.tech);
+        WriteDesign(stored.GetDesign("main"));
+    }
+    for (const std::string kind : {"padstack", "footprint", "layout"})
+        WriteList(kind + ".def", {{kind + "1", kind + "1"}});
+
+    const HostVersion& version = GetParam();
+    refhost::Database versioned(version.major, version.minor);
+    Database database(&versioned, GetPath());
+    EXPECT_TRUE(database.Open(kRead));
+    std::ostringstream text;
+    versioned.Write(text);
+    const std::string hostNumber = std::to_string(version.major) + '.' + std::to_string(version.minor);
+    const std::string plainScript = version.major < 3 ? "" : " script=\"none\"";
+    EXPECT_EQ(text.str(), "host " + hostNumber + R"(
+propdef 10 0/3 5
+propdef 10 0/13 "none"
+propdef 10 1/1 "Same"
+propdef 10 2/5 ""
+padstackdef 12 "VIA" library="std" location="personal" modified=true modtime=1600000000
+  nam="VIA"
+  lib=""
+  mat=""
+  plt=100
+  pds
+  hle(shp="Cir" Szs(3e-04) X=0@915 Y=0@915 R=0@51)
+  hRg="UTL"
+  sbsh="None"
+  sbpl="abv"
+  sbr=0@915
+  sb2=0@915
+  sbn=""
+padstackdef 13 ")" + k_Umlaut +
+                              R"("
+  nam=")" + k_Umlaut + R"("
+  lib=""
+  mat=""
+  plt=100
+  pds
+  hle(shp="No" Szs() X=0@915 Y=0@915 R=0@51)
+  hRg="UTL"
+  sbsh="None"
+  sbpl="abv"
+  sbr=0@915
+  sb2=0@915
+  sbn=""
+cell 5 "plain" readonly=true)" +
+                              plainScript + R"( suppresspads=true tolerance=1e-10,0,0 unit5=90 unit7=51
+  stackup
+    Mode="Laminate"
+    pps
+cell 3 ")" + version.name + R"(" 0/13="print" 2/5=")" +
+                              k_Umlaut + R"(" antipadsalwayson=true blackbox=true script=")" + version.script +
+                              R"(" symbolfootprint=true tolerance=1e-09,0.25,3 unit5=37 unit7=51
+  variable h=0.001@36
+  scriptgeometry "a"
+    polygon -1
+      0 0
+      1 1
+  scriptgeometry "b"
+    polygon 5
+      0 0
+      "h"@37 0
+      0 1
+      hole
+        0 0
+        0 0.1
+        0.1 0
+  scriptvia "u" "2"
+  scriptvia "v" "1"
+  stackup
+    Mode="Laminate"
+    pps
+    SLayer(Layer(N="TOP" ID=1 T="signal" Col=1 Tr=60 Pat=1 Vf=)" +
+                              version.visibility + R"( Zones()) SubL(Th="h" LElev="h")" + k_Rest + R"(
+    SLayer(Layer(N="BOTTOM" ID=2 T="signal" Col=1 Tr=60 Pat=1 Vf=)" +
+                              version.visibility + R"( Zones()) SubL(Th="h" LElev=0)" + k_Rest + R"(
+    Layer(N="A" ID=8 T="user" Col=1 Tr=60 Pat=1 Vf=127 Zones())
+    Layer(N="b" ID=9 T="user" Col=1 Tr=60 Pat=1 Vf=127 Zones())
+    cmp
+      SLayer(Layer(N="DIE" ID=6 T="signal" Col=1 Tr=60 Pat=1 Vf=127 Zones()) SubL(Th=1 LElev=9)" +
+                              k_Rest + R"(
+  viadef 4 ball=sbo(sbsh="Cyl" sbpl="blw" sbh=0 sbr=0.001 sb2=0 sbn="tin") balllayer=2 def="VIA" drillbottom="\"\"",0 drilltop="TOP","h/2" flipped=true layer1=1 layer2=2 layermapping=1:5 padusage=3:4,7:2
+  viadef 5 balllayer=0 drillbottom="\"\"",0 drilltop="\"\"",0 layer1=2 layer2=2
+)");
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_THAT(asserts, ElementsAre("!\"PSPadstackDefinition has empty name.\"", "uid>=0",
+                                     "Shouldn't have non stackup component layers.", "vdId >= 0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, HostVersionTest,
+                         testing::Values(HostVersion{2, 2, "\u00C3\u00A4", "old", "31"},
+                                         HostVersion{3, 1, "\u00E4", "print", "31"},
+                                         HostVersion{4, 0, "\u00E4", "print", "127"},
+                                         HostVersion{4, 5, "\u00E4", "print", "127"}));
+
+class LoadingTest : public StoredDatabase {};
+
+TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
+    {
+        const Library stored(directory / "layout1", {{"a", 1}, {"b", 2}});
+        AddLayer(stored.tech, 1, "TOP", 1, "SLayer(N=\"TOP\" ID=1 T=\"signal\" Th=\"h\")");
+        AddLayer(stored.tech, 2, "same", 1, "Layer(N=\"same\" ID=2 T=\"user\")");
+        stored.tech->save();
+        for (const char* cell : {"a", "b"}) {
+            oaDesign* design = stored.GetDesign(cell);
+            design::mTOVPropList.set(design, cell[0] == 'a' ? "PropList{h=1}" : "PropList{h=2}");
+            design->save();
+        }
+    }
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    Database database(&host, GetPath());
+    ASSERT_TRUE(database.Open(kRead));
+    const auto getThickness = [&](const wchar_t* cell) {
+        const tovkern::ICell* found = database.GetDesignLib(DesignLib::kLayout)->FindCell(cell)->GetHostCell();
+        return found->GetLayout()->GetLayerCollection()->FindById(1)->AsStackupLayer()->GetThickness().GetValue();
+    };
+    EXPECT_EQ(getThickness(L"a"), 1);
+    EXPECT_EQ(getThickness(L"b"), 2);
+    EXPECT_THAT(asserts, Contains("order1 == 0"));
+}
+
+TEST_F(LoadingTest, LayersWithoutRecordGetOne) {
+    {
+        const Library stored(directory / "layout1", {{"a", 1}});
+        oaLayer::create(stored.tech, 7, "\xC3\xA4");
+        stored.tech->save();
+    }
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    Database database(&host, GetPath());
+    ASSERT_TRUE(database.Open(kRead));
+    const Cell* cell = database.GetDesignLib(DesignLib::kLayout)->FindCell(L"a");
+    const LCCollection* stackup = cell->GetHostCell()->GetLayout()->GetLayerCollection();
+    ASSERT_TRUE(stackup->FindById(7));
+    EXPECT_EQ(stackup->FindById(7)->GetName(), L"\u00E4");
+    const oaTech* tech = oaTech::find(cell->GetLayoutView()->GetDesign()->getLib());
+    EXPECT_EQ(layer::mTOVPropString.get(*tech->getLayers().begin()),
+              "SLayer(N=\"\xC3\xA4\" ID=7 T=\"signal\" Mat=\"copper\" FMat=\"FR4_epoxy\")");
+}
+
+}  // namespace ponx
