@@ -159,6 +159,10 @@ public:
                                        bool detectCircle) const;
     CFastPolygon GetApproximated(const Transformation& transformation, const CurveApproximation& settings) const;
 
+    // For lists that came another way: leaves out, and reports, points nearer to their predecessor than the tolerance,
+    // and answers how many are left. Lists that don't match are emptied.
+    static int ValidatePointsWithInfo(std::vector<Point>& points, std::vector<CurvePointInfo>& infos, Unit tolerance);
+
     // Writes x, y, z for each entry of the outline into a buffer that holds three numbers for each of them, and answers
     // how many there are. The places of control points are left as they are.
     int GetVertexTriplets(const Transformation& transformation, double z, std::span<double> buffer) const;

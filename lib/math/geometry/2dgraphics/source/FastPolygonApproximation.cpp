@@ -55,11 +55,15 @@ private:
     size_t m_Start;
 };
 
-// Leaves out what is nearer than the tolerance to its predecessor, from a place on that has one.
-void DropNearPoints_F(std::vector<Point>& points, std::vector<CurvePointInfo>& infos, size_t from, Unit tolerance) {
+// Leaves out what is nearer than the tolerance to its predecessor, from a place on that has none, after a call of
+// report(predecessor, point).
+template <class F>
+void DropNearPoints_F(std::vector<Point>& points, std::vector<CurvePointInfo>& infos, size_t from, Unit tolerance,
+                      F report) {
     size_t kept = from;
     for (size_t i = from; i < points.size(); ++i) {
         if (kept > from && rpoint(points[i]).IsEqualTo(points[kept - 1], tolerance)) {
+            report(points[kept - 1], points[i]);
             if (infos[kept - 1].m_Kind == CurvePointInfo::k_OnArc) infos[kept - 1].m_Kind = infos[i].m_Kind;
             continue;
         }
@@ -106,11 +110,26 @@ int CFastPolygon::GetApproximationPointsWithInfo(const Transformation& transform
     if (!Assert(points.size() == infos.size(), "info == nullptr || info->size() == points.size()")) return 0;
     const size_t before = points.size();
     Approximate(transformation, settings, detectCircle, points, &infos);
-    DropNearPoints_F(points, infos, before, tolerance);
+    DropNearPoints_F(points, infos, before, tolerance, [](const Point&, const Point&) {});
     int count = static_cast<int>(points.size() - before);
     for (const CFastPolygon& hole : GetHoles())
         count += hole.GetApproximationPointsWithInfo(transformation, settings, points, infos, tolerance, detectCircle);
     return count;
+}
+
+int CFastPolygon::ValidatePointsWithInfo(std::vector<Point>& points, std::vector<CurvePointInfo>& infos,
+                                         Unit tolerance) {
+    if (points.size() != infos.size()) {
+        HvxDebug(0, L"CFastPolygon::ValidatePointsWithInfo, ERROR points.size() != info.size()\n");
+        points.clear();
+        infos.clear();
+    }
+    DropNearPoints_F(points, infos, 0, tolerance, [](const Point& kept, const Point& p) {
+        HvxDebug(0, L"CFastPolygon::ValidatePointsWithInfo, coincident points (%.8fmm, %.8fmm) (%.8fmm, %.8fmm)\n",
+                 kept.m_X * 1000, kept.m_Y * 1000, p.m_X * 1000, p.m_Y * 1000);
+        Assert(false, "!\"CFastPolygon::ValidatePointsWithInfo, coincident points\"");
+    });
+    return static_cast<int>(points.size());
 }
 
 CFastPolygon CFastPolygon::GetApproximated(const Transformation& transformation,

@@ -421,6 +421,19 @@ TEST(FastPolygon, GivesEdgesAndPoints) {
                 isInfo(5, CurvePointInfo::k_First, 0));
     EXPECT_EQ(infos[2].m_Center, Point(2, 1));
     EXPECT_EQ(holed.GetApproximationPointsWithInfo({}, settings, points, infos, 1.5, true), 4 + 1);
+    {
+        AssertLog log;
+        EXPECT_EQ(CFastPolygon::ValidatePointsWithInfo(points, infos, 1e-9), 9 + 5);
+        EXPECT_THAT(log.Take(), IsEmpty());
+        points.insert(points.begin(), points[0]);
+        infos.insert(infos.begin(), CurvePointInfo{CurvePointInfo::k_OnArc, 0, Point()});
+        EXPECT_EQ(CFastPolygon::ValidatePointsWithInfo(points, infos, 1e-9), 9 + 5);
+        EXPECT_TRUE(isInfo(0, CurvePointInfo::k_First, 0));
+        EXPECT_EQ(log.Take().size(), 1u);
+        infos.pop_back();
+        EXPECT_EQ(CFastPolygon::ValidatePointsWithInfo(points, infos, 1e-9), 0);
+        EXPECT_TRUE(points.empty() && infos.empty());
+    }
     std::vector<std::vector<Point>> lists;
     EXPECT_EQ(holed.GetApproximationPointLists({}, settings, lists), 5 + 4);
     EXPECT_EQ(lists.size(), 2u);
