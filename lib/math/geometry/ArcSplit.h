@@ -17,7 +17,7 @@ public:
     ArcPieces(std::span<const Arc> arcs, Unit accuracy);
 
     std::span<const Arc> GetPieces(size_t arc) const {
-        return {&m_Pieces[m_First[arc]], m_First[arc + 1] - m_First[arc]};
+        return {m_Pieces.data() + m_First[arc], m_First[arc + 1] - m_First[arc]};
     }
     // Whether others than the pieces before and after it meet at the start of a piece.
     bool IsMetAtStart(size_t arc, size_t piece) const { return m_IsMetAtStart[m_First[arc] + piece]; }

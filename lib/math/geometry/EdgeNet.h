@@ -48,7 +48,7 @@ public:
         Unit m_Height;            // as that of an arc; a piece sweeps no more than half a circle
     };
 
-    // Works with at least the tolerance that the coordinates ask for.
+    // Works with at least half the tolerance that the coordinates ask for.
     EdgeNet(std::span<const Arc> arcs, Unit accuracy);
 
     Unit GetAccuracy() const { return m_Accuracy; }

@@ -40,7 +40,6 @@ private:
 
     bool IsFree(End end) const { return m_Ends[end].m_Vertex != k_None && m_Ends[end].m_Linked == k_None; }
     uint32_t GetVertex(End end) const { return m_Ends[end].m_Vertex; }
-    uint32_t GetFarVertex(End end) const { return GetVertex(m_Ends[end].m_FarEnd); }
     std::vector<End> GetFreeEnds(uint32_t vertex) const;
     std::vector<End> GetContinuations(End arrival) const;
     std::vector<End> FindShortestLoop(End start) const;

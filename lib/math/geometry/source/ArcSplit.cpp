@@ -108,8 +108,14 @@ SuccessValue_T<std::vector<Arc>> Arc::SplitAtPointSet(const PointTree& points, U
 
 // Pieces of many arcs
 
+static Unit GetEpsilon_F(std::span<const Arc> arcs) {
+    Box box;
+    for (const Arc& arc : arcs) box = box | arc.GetQuickBBox();
+    return box.GetEpsilon();
+}
+
 ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy) {
-    const EdgeNet net(arcs, accuracy);
+    const EdgeNet net(arcs, std::max(accuracy, GetEpsilon_F(arcs)));
     std::vector<uint32_t> ends(net.GetVertices().size());  // how many pieces end at each vertex
     std::vector<std::span<const EdgeNet::Piece>> found(arcs.size());
     for (const EdgeNet::Piece& piece : net.GetPieces()) {

@@ -279,7 +279,7 @@ static Box GetQuickBox_F(std::span<const Arc> arcs) {
 }
 
 EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy)
-    : m_Accuracy(std::max(accuracy, GetQuickBox_F(arcs).GetEpsilon())),
+    : m_Accuracy(std::max(accuracy, GetQuickBox_F(arcs).GetEpsilon() * 0.5)),
       m_Vertices(m_Accuracy, GetQuickBox_F(arcs), arcs.size() * 2) {
     EnterArcs(arcs);
     std::vector<Pass::Active> active;

@@ -65,6 +65,10 @@ TEST(PolyArcSplit, GivesShapesTheVerticesWhereTheyMeet) {
     EXPECT_TRUE(plate.SplitAtIntersectionsWith(bar, k_Near));
     EXPECT_EQ(plate.GetHoles().GetNumVertices(), 6);
     EXPECT_EQ(plate.GetPolygon().GetNumVertices(), 4);
+    PolygonWithHolesCollection plates(plate), bars(makeSquare(9, 5, 2));
+    EXPECT_TRUE(plates.SplitAtIntersectionsWith(bars, k_Near));
+    EXPECT_EQ(plates.GetNumVertices(), plate.GetNumVertices() + 2);
+    EXPECT_EQ(bars.GetNumVertices(), 6);
 }
 
 TEST(PolyArcSplit, CutsChainsIntoOpenPieces) {
