@@ -1,0 +1,29 @@
+#pragma once
+
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "math/geometry/Box.h"
+
+namespace geom {
+
+// Parts the members of a node that has become too full into two groups, whose boxes should overlap little.
+class RTSplit {
+public:
+    using Groups = std::pair<std::vector<size_t>, std::vector<size_t>>;  // of members, by their numbers
+
+    // The best of all divisions when there are few members. Else, or when no division leaves `minimum` in each group,
+    // the members are dealt from both ends of a row; a flat row runs along the side that isn't below the tolerance.
+    static Groups Split(std::span<const Box> boxes, size_t minimum, Unit tolerance);
+    // Without success when no division leaves `minimum` in each group. Of at most 8 members.
+    static bool SplitExhaustive(std::span<const Box> boxes, size_t minimum, Groups& groups);
+    // The two members whose common box wastes most area.
+    static std::pair<size_t, size_t> PickSeeds(std::span<const Box> boxes);
+
+private:
+    using Range = Range_T<double> (Box::*)() const;  // along one axis
+    static Range ChooseAxis(std::span<const Box> boxes, Unit tolerance);
+};
+
+}  // namespace geom
