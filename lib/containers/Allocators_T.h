@@ -13,14 +13,14 @@ public:
     Node* Allocate() {
         if (m_FreeList) {
             Node* node = m_FreeList;
-            m_FreeList = static_cast<Node*>(node->GetNextBuried());
+            m_FreeList = static_cast<Node*>(node->GetNextRetired());
             return node;
         }
         if (m_UsedOfNewest == m_NewestSize) Reserve(m_Arrays.empty() ? k_FirstSize : 2 * m_NewestSize);
         return &m_Arrays.back()[m_UsedOfNewest++];
     }
     void Free(Node* node) {
-        node->Bury(m_FreeList);
+        node->Retire(m_FreeList);
         m_FreeList = node;
     }
     // Makes the next array this large. What is left of the last one stays unused.

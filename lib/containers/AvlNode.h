@@ -8,7 +8,7 @@
 // many its subtree holds, so places in the sequence are found, like everything else here, in log n. What a node carries
 // stands behind its head and is the container's business.
 //
-// No node is a null pointer. Operations that change a tree answer its new root.
+// A null pointer stands for no node. Operations that change a tree answer its new root.
 class AvlNode {
 public:
     enum Side : bool { k_Left, k_Right };
@@ -75,8 +75,8 @@ public:
 
     // Nodes out of use are kept in a list. They count k_DeadCount nodes, which gives away who still uses them.
     static constexpr int k_DeadCount = -12345;
-    void Bury(AvlNode* next);
-    AvlNode* GetNextBuried() const { return m_Child; }
+    void Retire(AvlNode* next);
+    AvlNode* GetNextRetired() const { return m_Child; }
 
     // For those who look for faults
 

@@ -16,8 +16,9 @@ struct RangeItem_T {
 // A sequence that is searched by boxes while it changes. Values tell their box by `GetBBox`. `Filter` is a record of
 // `filter_mode` and `box` that tells with Test(box) whether what lies in a box may matter.
 //
-// Walks skip whole subtrees, so they are short when neighbours in the sequence are neighbours in space: `InsertNear`
-// sees to that. They still pass some values that the filter means to skip; whoever minds looks at the value itself.
+// Walks skip whole subtrees, so they are short when neighbours in the sequence are neighbours in space; `InsertNear`
+// does what one can for a single value. They still pass some values that the filter means to skip: whoever minds looks
+// at the value itself.
 template <class T, class Filter>
 class RangeAvlTree : public AvlTree<RangeItem_T<T, decltype(Filter::box)>> {
 public:
@@ -90,7 +91,7 @@ auto RangeAvlTree<T, Filter>::Iterator::Step(AvlNode::Side side) -> Iterator& {
     const AvlNode::Side back = side == AvlNode::k_Left ? AvlNode::k_Right : AvlNode::k_Left;
     AvlNode*& node = this->m_CurrentNode;
     if (!node) {
-        if (Assert(side == AvlNode::k_Left, "ParentClass::m_CurrentNode"))
+        if (Assert(side == AvlNode::k_Left && this->m_TreePtr, "ParentClass::m_CurrentNode"))
             node = FindOutermost(static_cast<const RangeAvlTree*>(this->m_TreePtr)->GetRootNode(), back);
     } else if (AvlNode* below = FindOutermost(node->GetChild(side), back)) {
         node = below;

@@ -121,7 +121,7 @@ void AvlNode::Reset() {
     m_IsModified = true;
 }
 
-void AvlNode::Bury(AvlNode* next) {
+void AvlNode::Retire(AvlNode* next) {
     Reset();
     m_Child = next;
     m_SubTreeNodesCount = k_DeadCount;

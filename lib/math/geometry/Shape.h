@@ -38,6 +38,11 @@ private:
     const void* m_Object;
     const Kind* m_Kind;
 };
+template <>
+const Shape::Kind Shape::k_Tree<Point>;
+template <>
+const Shape::Kind Shape::k_Tree<Arc>;
+
 // The four questions, for any two shapes.
 Unit GetDistance_G(Shape a, Shape b, Unit bound);  // never more than the bound
 DistanceSegment GetDistanceSegment_G(Shape a, Shape b,

@@ -20,7 +20,7 @@ class RTree {
 public:
     class Iterator;
 
-    explicit RTree(const GeomTolerance& tolerance) : m_Tolerance(tolerance.m_Unit) {}
+    explicit RTree(const GeomTolerance& tolerance);
     ~RTree();
 
     void Insert(const IRTGeometry& entry) { Reinsert(entry.Clone()); }
@@ -56,7 +56,7 @@ private:
     static constexpr AssertSource Assert{"lib/math/geometry/RTree/source/RTree"};
 
     IRTNode* FindLeaf(const IRTGeometry& entry) const;
-    void Condense(IRTNode* leaf);
+    void CondenseTree(IRTNode* leaf);
 
     Unit m_Tolerance;
     std::unique_ptr<IRTNode> m_Root;  // null when empty
@@ -66,15 +66,14 @@ private:
 class RTree::Iterator {
 public:
     using iterator_category = std::forward_iterator_tag;
-    using value_type = IRTGeometry;
+    using value_type = IRTGeometry*;
     using difference_type = std::ptrdiff_t;
-    using pointer = IRTGeometry*;
-    using reference = IRTGeometry&;
+    using pointer = IRTGeometry**;
+    using reference = IRTGeometry*;
 
     Iterator() = default;
     explicit Iterator(const IRTNode* leaf) : m_Leaf(leaf) {}
-    IRTGeometry& operator*() const;
-    IRTGeometry* operator->() const { return &**this; }
+    IRTGeometry* operator*() const;  // asserts that it isn't at the end, like the next
     Iterator& operator++();
     Iterator operator++(int) {
         const Iterator before = *this;

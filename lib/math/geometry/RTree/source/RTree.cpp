@@ -7,6 +7,7 @@
 
 namespace geom {
 
+RTree::RTree(const GeomTolerance& tolerance) : m_Tolerance(tolerance.m_Unit) {}
 RTree::~RTree() = default;
 
 static const RTNode& ToNode_F(const IRTNode& node) { return static_cast<const RTNode&>(node); }
@@ -71,12 +72,12 @@ std::unique_ptr<IRTGeometry> RTree::Remove(const IRTGeometry& entry) {
     auto* leaf = static_cast<RTLeaf*>(FindLeaf(entry));
     if (!leaf) return nullptr;
     std::unique_ptr<IRTGeometry> removed = leaf->Take(leaf->Find(entry));
-    Condense(leaf);
+    CondenseTree(leaf);
     return removed;
 }
 
 // Dissolves nodes that hold too little, from a leaf on upwards: their nodes go one level up, their entries back in.
-void RTree::Condense(IRTNode* leaf) {
+void RTree::CondenseTree(IRTNode* leaf) {
     std::vector<std::unique_ptr<IRTGeometry>> loose;
     IRTNode* node = leaf;
     while (IRTNode* above = node->GetParent()) {
@@ -159,10 +160,17 @@ static void FindNearest_F(const IRTNode& node, const IRTGeometry& query, Distanc
         }
         return;
     }
-    std::array<std::pair<Unit, const IRTNode*>, IRTNode::k_MaxMembers> children;
+    using Candidate = std::pair<Unit, const IRTNode*>;
+    std::array<Candidate, IRTNode::k_MaxMembers> children;  // the nearer ones first
     auto last = children.begin();
-    for (const auto& child : ToNode_F(node).GetMembers()) *last++ = {box.GetDistance(child->GetBBox()), child.get()};
-    std::sort(children.begin(), last, [](const auto& a, const auto& b) { return a.first < b.first; });
+    for (const auto& child : ToNode_F(node).GetMembers()) {
+        const Candidate candidate(box.GetDistance(child->GetBBox()), child.get());
+        const auto place =
+            std::find_if(children.begin(), last, [&](const Candidate& c) { return candidate.first < c.first; });
+        std::move_backward(place, last, last + 1);
+        *place = candidate;
+        ++last;
+    }
     for (auto child = children.begin(); child != last; ++child)
         if (matters(child->first) && matters(query.GetDistance(child->second->GetBBox())))
             FindNearest_F(*child->second, query, best, nearest);
@@ -216,10 +224,12 @@ static const IRTNode* GetFirstLeaf_F(const IRTNode* node) {
 
 RTree::Iterator RTree::begin() const { return Iterator(GetFirstLeaf_F(m_Root.get())); }
 
-IRTGeometry& RTree::Iterator::operator*() const { return *ToLeaf_F(*m_Leaf).GetMembers()[m_Place]; }
+IRTGeometry* RTree::Iterator::operator*() const {
+    return Assert(m_Leaf, "geom != 0") ? ToLeaf_F(*m_Leaf).GetMembers()[m_Place].get() : nullptr;
+}
 
 RTree::Iterator& RTree::Iterator::operator++() {
-    if (++m_Place < m_Leaf->GetCount()) return *this;
+    if (!Assert(m_Leaf, "geom != 0") || ++m_Place < m_Leaf->GetCount()) return *this;
     const IRTNode* node = m_Leaf;
     while (const IRTNode* parent = node->GetParent()) {
         const size_t next = ToNode_F(*parent).Find(*node) + 1;
