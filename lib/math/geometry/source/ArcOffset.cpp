@@ -15,8 +15,6 @@ static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
 
 // Joints
 
-static Arc GetStraightArc_F(const Point& from, const Point& to) { return {from, to}; }
-
 static Arc GetRoundJointArc_F(const Arc& before, const Arc& after, Unit accuracy) {
     const Segment gap(before.GetEnd(), after.GetStart());
     const Vector way = before.GetEndTangent().GetWithLength(1);
@@ -49,7 +47,7 @@ static SuccessValue_T<Point> IntersectRays_F(const Point& a, const Vector& u, co
 static std::vector<Arc> GetMiterJointArcs_F(const Arc& before, const Arc& after, Unit distance, double limit,
                                             Unit accuracy) {
     const Point from = before.GetEnd(), to = after.GetStart();
-    const std::vector<Arc> cut = {GetStraightArc_F(from, to)};
+    const std::vector<Arc> cut = {Arc(from, to)};
     const Vector ahead = before.GetEndTangent(), back = -after.GetStartTangent();
     if (limit == 0) return cut;
     if (limit > 0) {
@@ -64,17 +62,17 @@ static std::vector<Arc> GetMiterJointArcs_F(const Arc& before, const Arc& after,
         if (length > 0) {
             const Point first = from + ahead.GetWithLength(length), second = to + back.GetWithLength(length);
             if (first.GetDistanceSquareTo(second) > accuracy.GetSquare())
-                return {GetStraightArc_F(from, first), GetStraightArc_F(first, second), GetStraightArc_F(second, to)};
+                return {Arc(from, first), Arc(first, second), Arc(second, to)};
         }
     }
     const auto [isMet, point] = IntersectRays_F(from, ahead, to, back, accuracy);
     if (!isMet) return cut;
-    return {GetStraightArc_F(from, point), GetStraightArc_F(point, to)};
+    return {Arc(from, point), Arc(point, to)};
 }
 
 // From a point of the first arc to one of the second, which must be straight and long enough.
 static Arc GetChamferJointArc_F(const Arc& before, const Arc& after, Unit distance, double share, Unit accuracy) {
-    const Arc cut = GetStraightArc_F(before.GetEnd(), after.GetStart());
+    const Arc cut = Arc(before.GetEnd(), after.GetStart());
     if (!before.IsSegment(0) || !after.IsSegment(0)) return cut;
     const std::vector<Arc> miter = GetMiterJointArcs_F(before, after, distance, -1, accuracy);
     if (miter.size() != 2) return cut;
@@ -87,7 +85,7 @@ static Arc GetChamferJointArc_F(const Arc& before, const Arc& after, Unit distan
     const Unit length = distance * (2 * share / (sine * cosine)), toEnds = distance * (cosine / sine);
     const Area room = std::min(tip.GetDistanceSquareTo(before.GetStart()), tip.GetDistanceSquareTo(after.GetEnd()));
     if (length.GetSquare() > 0.99 * room || (toEnds.GetSquare() > room && share > 0.5)) return cut;
-    return GetStraightArc_F(tip + toBefore.GetWithLength(length), tip + toAfter.GetWithLength(length));
+    return Arc(tip + toBefore.GetWithLength(length), tip + toAfter.GetWithLength(length));
 }
 
 std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,
@@ -95,7 +93,7 @@ std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointTy
     if (before.GetEnd() == after.GetStart()) return {};
     switch (joint) {
         case k_RoundJoint: return {GetRoundJointArc_F(before, after, accuracy)};
-        case k_StraightJoint: return {GetStraightArc_F(before.GetEnd(), after.GetStart())};
+        case k_StraightJoint: return {Arc(before.GetEnd(), after.GetStart())};
         case k_MiterJoint: return GetMiterJointArcs_F(before, after, distance.GetAbs(), limit, accuracy);
         case k_ChamferJoint: return {GetChamferJointArc_F(before, after, distance.GetAbs(), limit, accuracy)};
     }
@@ -179,7 +177,7 @@ void OffsetJoiner::Add(Arc next) {
             Push(GetRoundJointArc_F(m_Current, next, m_Accuracy));
         } else if (corner == k_Stuck) {
             m_Connectors.push_back(m_Joined.size());
-            Push(GetStraightArc_F(m_Current.GetEnd(), next.GetStart()));
+            Push(Arc(m_Current.GetEnd(), next.GetStart()));
         }
     }
     m_Current = next;
