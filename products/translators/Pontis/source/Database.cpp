@@ -99,16 +99,16 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
         }
         if (!CollectLibDirs()) return false;
 
+        const auto open = [&](DesignLib::Kind kind) {
+            DesignLib* lib = GetDesignLib(kind);
+            const bool isOpen = !lib || lib->Open(mode, autoSave);
+            if (!isOpen) HvxDebug(0, L"TOV: %s of database %s did not open.\n", DesignLib::GetListName(kind), mPath);
+            return isOpen;
+        };
         // Footprints and layouts refer to the padstacks, but can do without.
-        if (DesignLib* padstacks = GetDesignLib(DesignLib::kPadstack)) {
-            if (!padstacks->Open(mode, autoSave))
-                HvxDebug(0, L"TOV: The padstack libraries of database %s did not open.\n", mPath);
-            if (const LayoutView* view = GetPadstackLayoutView()) ReadPadstackDefs(view->GetDesign());
-        }
-        for (const DesignLib::Kind kind : {DesignLib::kFootprint, DesignLib::kLayout}) {
-            if (DesignLib* lib = GetDesignLib(kind); lib && !lib->Open(mode, autoSave)) return false;
-        }
-        return true;
+        const LayoutView* padstacks = open(DesignLib::kPadstack) ? GetPadstackLayoutView() : nullptr;
+        if (padstacks) ReadPadstackDefs(padstacks->GetDesign());
+        return open(DesignLib::kFootprint) && open(DesignLib::kLayout);
     });
 }
 

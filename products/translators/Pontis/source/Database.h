@@ -39,9 +39,8 @@ public:
     OpenMode GetOpenMode() const { return mOpenMode; }
     int GetId() const { return mId; }                 // counts the databases of the process from 0
     const AString& GetPath() const { return mPath; }  // as it was given
-    const AString& GetDirectory() const {
-        return mDirectory;
-    }  // the same with its separator, so that a name can follow
+    // The same with a separator at its end, so that a name can follow.
+    const AString& GetDirectory() const { return mDirectory; }
     tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // the host's; may be null
     DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null without its list
     LayoutView* GetPadstackLayoutView() const;  // of the design that holds all padstack definitions; or null

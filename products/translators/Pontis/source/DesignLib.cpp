@@ -111,7 +111,8 @@ bool DesignLib::CanBeDeleted() const {
 }
 
 bool DesignLib::RecoverAutoSave() {
-    return std::ranges::all_of(mLibByNameMap, [](const auto& entry) { return entry.second->RecoverAutoSave(); });
+    return std::ranges::all_of(
+        mLibByNameMap, [](const auto& entry) { return entry.second->IsExternal() || entry.second->RecoverAutoSave(); });
 }
 
 std::unique_ptr<oaLibDefList> DesignLib::GetLibDefList() const { return oaLibDefList::get(AStringToOAString_G(mPath)); }

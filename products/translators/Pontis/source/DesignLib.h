@@ -64,7 +64,7 @@ public:
     bool RemoveCell(Cell& cell);  // false when it has no view
     Cell* FindCell(const AString& name) const;
     Cell* GetFirstCell() const;  // by name
-    // All that have a view: those found by name, in that order, then those whose names others took.
+    // All with an open design: those found by name, in that order, then those whose names others took.
     std::vector<Cell*> GetLoadedCells() const;
 
     // A cell by name; of a padstack library, always its one cell. Throws when it exists although `failIfExists`, and

@@ -194,6 +194,7 @@ TEST_F(DatabaseTest, OnlyReadsLibrariesElsewhere) {
     EXPECT_EQ(GetHostText(), "host 4.5\ncell 4 \"part\"\ncell 3 \"board\"\n");
     OALibMgr* external = Layouts().FindOALib(L"..");
     EXPECT_THROW(external->GetCells().front()->GetLayoutView()->GetDesign()->save(), oaException);
+    EXPECT_TRUE(Layouts().RecoverAutoSave());
 
     oaLibDefList list((directory / "layout.def").string());
     Layouts().WriteLibDefList(list, false);
