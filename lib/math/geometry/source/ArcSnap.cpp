@@ -81,6 +81,7 @@ public:
             m_Distance = distance;
         }
     }
+    bool IsExact() const { return m_Distance == k_NullUnit; }  // so others need not be looked at
     const Arc& GetNearest() const { return m_Nearest; }
 
 private:
@@ -119,7 +120,7 @@ static std::vector<Arc> SnapHeights_F(const std::vector<Arc>& arcs, const std::v
     for (const Arc& arc : arcs) {
         HeightSnap snap(arc, accuracy);
         const auto [first, last] = byEnds.equal_range(getEnds(arc));
-        for (auto i = first; i != last; ++i) snap.Add(i->second);
+        for (auto i = first; i != last && !snap.IsExact(); ++i) snap.Add(i->second);
         snapped.push_back(snap.GetNearest());
         if (grow) byEnds.emplace(getEnds(arc), snapped.back());
     }
