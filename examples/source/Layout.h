@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "Dravel/Placement.h"
+#include "Library.h"
+#include "math/geometry/2dgraphics/FastPolygon.h"
+
+namespace ponx::example {
+
+// The objects of one layout while they are drawn. Positions are metres.
+//
+// An object of OpenAccess knows whole database units, here nanometres, and what other programs need of it. What counts
+// for the translator stands beside it in properties: exact numbers, expressions, arcs, and an id by which the host
+// knows the object. Objects without id come from other programs; they are read as they are.
+class Layout {
+public:
+    enum TermType { k_EdgeTerm = 0, k_PadstackTerm = 3, k_PinGroupTerm = 5 };
+    enum GroupType { k_PlainGroup = 0, k_NetClass = 2, k_DiffPair = 3, k_PinGroup = 5 };
+    using Point = geom::Point;
+
+    explicit Layout(oaDesign* design);
+    oaBlock* GetBlock() const { return m_Block; }
+
+    oaNet* AddNet(const AString& name, int color);
+    // A via, or a pin of a footprint. `viaDef` is the name of a via definition of the same library.
+    oaVia* AddVia(const char* viaDef, Point position, oaNet* net, const AString& name = {});
+
+    oaPath* AddPath(int layer, const CFastPolygon& line, const Value& width, oaNet* net = nullptr);
+    oaPolygon* AddPolygon(int layer, const CFastPolygon& outline, oaNet* net = nullptr);
+    oaRect* AddRectangle(int layer, Point center, double width, double height);
+    oaEllipse* AddCircle(int layer, Point center, double radius, oaNet* net = nullptr);
+    oaText* AddText(int layer, Point position, const AString& text, double height);
+    void CutOut(oaShape* from, const std::vector<oaObject*>& voids);
+
+    // A component shows a cell of the footprint library. `pins` tells the net of each pin. On the bottom it is
+    // mirrored, and what the footprint has on top lies there.
+    oaInst* AddComponent(const char* footprint, const AString& name, Point position, bool onBottom,
+                         const std::map<AString, oaNet*>& pins);
+
+    // Where a signal enters or leaves: at a via or pin group, or at a point on the edge of a shape.
+    oaTerm* AddTerm(TermType type, const AString& name, oaNet* net, int layer, oaObject* at, Point position = {});
+    oaGroup* AddGroup(GroupType type, const AString& name, const std::vector<oaObject*>& members);
+
+private:
+    oaAppObject* AddVertices(const CFastPolygon& outline);
+
+    oaDesign* m_Design;
+    oaBlock* m_Block;
+    int m_NextId = 1;
+};
+
+// Values that single products keep on an object. A product numbers its attributes as it likes; the highest number in
+// use stands in the database's .config file.
+void SetProdProp(oaObject* object, int product, int attribute, int value);
+void SetProdProp(oaObject* object, int product, int attribute, const AString& value);
+
+}  // namespace ponx::example
