@@ -32,60 +32,94 @@ CFastPolygon MakeBoardOutline(double inset) {
 
 CFastPolygon MakeLine(const std::vector<Point>& entries) { return CFastPolygon(entries, false, Sense::kUnknown); }
 
-void Draw(Layout& layout) {
-    oaNet* ground = layout.AddNet(L"GND", 0x008000);
-    oaNet* supply = layout.AddNet(L"3V3", 0x0000FF);
-    oaNet* positive = layout.AddNet(L"DATA_P", 0xFF0000);
-    oaNet* negative = layout.AddNet(L"DATA_N", 0xFF8000);
+const double k_BallOffset = 0.4_mm;  // from the middle of the chip to its balls, on each axis
 
+struct Nets {
+    oaNet *ground, *supply, *positive, *negative;
+};
+
+void DrawBoard(Layout& layout, const Nets& nets) {
     layout.AddPolygon(k_BoardOutline, MakeBoardOutline(0));
-    oaPolygon* plane = layout.AddPolygon(k_GroundPlane, MakeBoardOutline(0.5_mm), ground);
+    oaPolygon* plane = layout.AddPolygon(k_GroundPlane, MakeBoardOutline(0.5_mm), nets.ground);
     layout.CutOut(plane, {layout.AddCircle(k_GroundPlane, {35.0_mm, 25.0_mm}, 2.0_mm)});
-    layout.AddPolygon(k_PowerPlane, CFastPolygon(Point(24.0_mm, 12.0_mm), 20.0_mm, 16.0_mm, Sense::kCounterClockwise),
-                      supply);
-    layout.AddText(k_TopSilkscreen, {15.0_mm, 27.0_mm}, L"Example µ1", 1.5_mm);
+    layout.AddPolygon(k_PowerPlane, CFastPolygon(Point(24.0_mm, 9.0_mm), 20.0_mm, 10.0_mm, Sense::kCounterClockwise),
+                      nets.supply);
+    layout.AddText(k_TopSilkscreen, {15.0_mm, 27.0_mm}, L"Example \u00b51", 1.5_mm);
+}
 
-    const Point connector(5.0_mm, 15.0_mm), chip(25.0_mm, 15.0_mm), capacitor(25.0_mm, 12.0_mm);
-    oaInst* j1 = layout.AddComponent(k_Connector, L"J1", connector, false,
-                                     {{L"1", positive}, {L"2", negative}, {L"3", supply}, {L"4", ground}});
-    j1->addProp("Part No", "H4-254");  // what other programs and people note, the translator takes along
+void PlaceComponents(Layout& layout, const Nets& nets, Point connector, Point chip) {
+    oaInst* j1 =
+        layout.AddComponent(k_Connector, L"J1", connector, false,
+                            {{L"1", nets.positive}, {L"2", nets.negative}, {L"3", nets.supply}, {L"4", nets.ground}});
+    j1->addProp("Part No", "H4-254");  // an ordinary property, as other programs have them
     layout.AddComponent(k_Chip, L"U1", chip, false,
-                        {{L"A1", positive}, {L"A2", negative}, {L"B1", supply}, {L"B2", ground}});
-    oaInst* c1 = layout.AddComponent(k_Capacitor, L"C1", capacitor, true, {{L"1", supply}, {L"2", ground}});
+                        {{L"A1", nets.positive}, {L"A2", nets.negative}, {L"B1", nets.supply}, {L"B2", nets.ground}});
+    oaInst* c1 = layout.AddComponent(k_Capacitor, L"C1", chip - geom::Vector(0, 1.5_mm), true,
+                                     {{L"1", nets.ground}, {L"2", nets.supply}});
     inst::mTOVRLC.set(c1, "100nF");
+}
 
-    // The pair runs from the connector to the chip, one half on top, the other through a via on the power layer.
-    const Value width(L"trace_width", k_Millimetre);
-    const double bend = GetQuarterCircleHeight(3.0_mm);
-    const Point turn = chip + geom::Vector(-0.4_mm, 0.4_mm), start = connector + geom::Vector(0, 3.81_mm);
-    oaPath* trace = layout.AddPath(
-        k_TopCopper,
-        MakeLine({start, {turn.m_X - 3.0_mm, start.m_Y}, ArcOfHeight(bend), {turn.m_X, start.m_Y - 3.0_mm}, turn}),
-        width, positive);
-    const Point viaPlace(27.0_mm, 15.4_mm);
-    layout.AddPath(k_PowerPlane, MakeLine({connector + geom::Vector(0, 1.27_mm), {20.0_mm, 16.27_mm}, viaPlace}), width,
-                   negative);
-    layout.AddPath(k_TopCopper, MakeLine({viaPlace, chip + geom::Vector(0.4_mm, 0.4_mm)}), width, negative);
-    layout.AddVia(k_DrilledVia, viaPlace, negative);
+// From the connector to the chip: one half of the pair on top, the other on the power layer and up through a via.
+// Answers the first.
+oaPath* RoutePair(Layout& layout, const Nets& nets, const Value& width, Point connector, Point chip) {
+    const double radius = 3.0_mm;
+    const Point start = connector + geom::Vector(0, 3.81_mm), end = chip + geom::Vector(-k_BallOffset, k_BallOffset);
+    oaPath* first = layout.AddPath(k_TopCopper,
+                                   MakeLine({start,
+                                             {end.m_X - radius, start.m_Y},
+                                             ArcOfHeight(GetQuarterCircleHeight(radius)),
+                                             {end.m_X, start.m_Y - radius},
+                                             end}),
+                                   width, nets.positive);
 
-    oaVia* groundVias[] = {layout.AddVia(k_Via, {25.4_mm, 13.5_mm}, ground),
-                           layout.AddVia(k_Via, {26.2_mm, 13.5_mm}, ground)};
-    oaGroup* pins = layout.AddGroup(Layout::k_PinGroup, L"U1_GND", {groundVias[0], groundVias[1]});
-    layout.AddGroup(Layout::k_NetClass, L"Power", {ground, supply});
-    layout.AddGroup(Layout::k_DiffPair, L"DATA", {positive, negative});
-    layout.AddGroup(Layout::k_PlainGroup, L"Supply of U1", {c1, groundVias[0], groundVias[1]});
+    const Point secondStart = connector + geom::Vector(0, 1.27_mm), via(27.0_mm, 15.4_mm);
+    layout.AddPath(k_PowerPlane, MakeLine({secondStart, {20.0_mm, secondStart.m_Y}, via}), width, nets.negative);
+    layout.AddVia(k_DrilledVia, via, nets.negative);
+    layout.AddPath(k_TopCopper, MakeLine({via, chip + geom::Vector(k_BallOffset, k_BallOffset)}), width, nets.negative);
+    layout.AddGroup(Layout::k_DiffPair, L"DATA", {nets.positive, nets.negative});
+    return first;
+}
 
-    // Ports, between which a solver computes.
-    oaTerm* port = layout.AddTerm(Layout::k_EdgeTerm, L"P1", positive, k_TopCopper, trace, start);
+// A ball's way to its plane.
+oaVia* RouteToPlane(Layout& layout, oaNet* net, const Value& width, Point ball) {
+    const Point via = ball - geom::Vector(0, 0.7_mm);
+    layout.AddPath(k_TopCopper, MakeLine({ball, via}), width, net);
+    return layout.AddVia(k_Via, via, net);
+}
+
+// Where a solver feeds signals in and measures them.
+void AddPorts(Layout& layout, const Nets& nets, oaPath* trace, Point start, oaGroup* groundPins) {
+    oaTerm* port = layout.AddTerm(Layout::k_EdgeTerm, L"P1", nets.positive, k_TopCopper, trace, start);
     term::mTOVRefLayerId.set(port, k_GroundPlane);
     term::mTOVImpedance.set(port, ValueToOAString_G(Value(L"50ohm", Units::kNone)));
+    // Solvers of single products have options of their own, by name.
     oaAppDef::getString("TOVAuto_SolverOption_1_Renormalize", oaKind::term, {}, true)->setString(port, "true");
-    layout.AddTerm(Layout::k_PinGroupTerm, L"P2", ground, k_TopCopper, pins);
+    layout.AddTerm(Layout::k_PinGroupTerm, L"P2", nets.ground, k_TopCopper, groundPins);
+}
 
-    // Other programs add objects without our properties: a row of test points, and a plain rectangle.
-    oaArrayInst::create(layout.GetBlock(), Library::GetName(DesignLib::kFootprint), k_TestPoint, Library::k_View, "TP",
+// Other programs add objects without our properties: a row of test points, and a plain rectangle.
+void AddForeignObjects(oaBlock* block, const Nets& nets) {
+    oaArrayInst::create(block, Library::GetName(DesignLib::kFootprint), k_TestPoint, Library::k_View, "TP",
                         {{10000000, 3000000}}, 1, 3, {2000000, 0});
-    oaRect::create(layout.GetBlock(), k_BottomCopper, {8000000, 25000000, 12000000, 27000000}, ground);
+    oaRect::create(block, k_BottomCopper, {8000000, 25000000, 12000000, 27000000}, nets.ground);
+}
+
+void Draw(Layout& layout) {
+    const Nets nets{layout.AddNet(L"GND", 0x008000), layout.AddNet(L"3V3", 0x0000FF),
+                    layout.AddNet(L"DATA_P", 0xFF0000), layout.AddNet(L"DATA_N", 0xFF8000)};
+    layout.AddGroup(Layout::k_NetClass, L"Power", {nets.ground, nets.supply});
+
+    const Point connector(5.0_mm, 15.0_mm), chip(25.0_mm, 15.0_mm);
+    const Value width(L"trace_width", k_Millimetre);
+    DrawBoard(layout, nets);
+    PlaceComponents(layout, nets, connector, chip);
+    oaPath* trace = RoutePair(layout, nets, width, connector, chip);
+    oaVia* supply = RouteToPlane(layout, nets.supply, width, chip - geom::Vector(k_BallOffset, k_BallOffset));
+    oaVia* ground = RouteToPlane(layout, nets.ground, width, chip + geom::Vector(k_BallOffset, -k_BallOffset));
+    layout.AddGroup(Layout::k_PlainGroup, L"Supply of U1", {supply, ground});
+    oaGroup* groundPins = layout.AddGroup(Layout::k_PinGroup, L"U1 ground", {ground});
+    AddPorts(layout, nets, trace, connector + geom::Vector(0, 3.81_mm), groundPins);
+    AddForeignObjects(layout.GetBlock(), nets);
 }
 
 // What belongs to the cell as a whole.
@@ -99,12 +133,7 @@ void WriteSettings(oaDesign* design, const VariableTable& variables) {
     const AString script = L"print \"Hello\"";
     mTOVScript.set(design, AStringToOAString_G(script));  // for hosts before 3.1; later ones have a product property
     SetProdProp(design, 0, k_Script, script);
-
-    const auto setUnit = [&](const char* name, int unit) {
-        oaAppDef::getInt(name, oaKind::design, Units::kNone, true)->setInt(design, unit);
-    };
-    setUnit("TOVAuto_DesignUnit_Length", k_Millimetre);
-    setUnit("TOVAuto_DesignUnit_Angle", k_Degree);
+    SetProdProp(design, k_Product, k_ProductAttribute, L"revision B");
 
     io::CBlock tolerance(L"gt");
     geom::GeomTolerance(1e-9, geom::Angle(1e-6), 0).WriteToBlock(tolerance, L"gt");
@@ -117,7 +146,7 @@ void WriteSettings(oaDesign* design, const VariableTable& variables) {
     ring.WriteToFunc(geometries.AddBlock(L"keepout").AddFunc(L"1"));
     mTOVScriptGeoms.set(design, Pack(geometries));
 
-    io::CBlock vias(L"ScriptVias");
+    io::CBlock vias(L"ScriptVias");  // by name, in the words of the script
     const std::map<AString, AString> texts{{L"stitching", L"pitch=1mm"}};
     io::ExchangeStringMap(vias, false, {}, texts);
     mTOVScriptVias.set(design, Pack(vias));
@@ -129,8 +158,7 @@ void WriteBoard(const AString& database) {
     Library library(database, DesignLib::kLayout);
     WriteStackup(library.GetTech());
     WriteViaDefs(library.GetTech());
-    oaDesign* design = library.AddCell("board");
-    design::mTOVUId.set(design, 1);
+    oaDesign* design = library.AddCell("board", 5);
     design::mTOVName.set(design, "Example board");
 
     VariableTable variables;

@@ -31,7 +31,10 @@ oaString GetProdPropName(int product, int attribute) {
 
 }  // namespace
 
-Layout::Layout(oaDesign* design) : m_Design(design), m_Block(oaBlock::create(design, k_UnitsInMicrometre, 0)) {}
+Layout::Layout(oaDesign* design) : m_Design(design), m_Block(oaBlock::create(design, k_UnitsInMicrometre, 0)) {
+    // People see its lengths in millimetres; angles are in degrees anyway.
+    oaAppDef::getInt("TOVAuto_DesignUnit_Length", oaKind::design, Units::kNone, true)->setInt(design, k_Millimetre);
+}
 
 oaNet* Layout::AddNet(const AString& name, int color) {
     constexpr int k_Color = 5;

@@ -51,8 +51,7 @@ private:
     int m_NextId = 1;
 };
 
-// Values that single products keep on an object. A product numbers its attributes as it likes; the highest number in
-// use stands in the database's .config file.
+// Values that single products keep on an object. A product numbers its attributes as it likes.
 void SetProdProp(oaObject* object, int product, int attribute, int value);
 void SetProdProp(oaObject* object, int product, int attribute, const AString& value);
 

@@ -13,8 +13,10 @@ Library::Library(const AString& database, DesignLib::Kind kind)
     m_List.members.push_back({GetName(kind), GetName(kind)});  // a relative path, so that the database can be moved
 }
 
-oaDesign* Library::AddCell(const oaScalarName& name) {
-    return m_Designs.emplace_back(oaDesign::create(m_Lib->getName(), name, k_View));
+oaDesign* Library::AddCell(const oaScalarName& name, int id) {
+    oaDesign* design = m_Designs.emplace_back(oaDesign::create(m_Lib->getName(), name, k_View));
+    design::mTOVUId.set(design, id);
+    return design;
 }
 
 void Library::Save() {

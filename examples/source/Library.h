@@ -11,7 +11,7 @@
 // name the properties, and the records write their own texts.
 namespace ponx::example {
 
-inline constexpr int k_Micrometre = 35, k_Millimetre = 36, k_Degree = 51;  // the units in which quantities are shown
+inline constexpr int k_Micrometre = 35, k_Millimetre = 36;  // the units in which quantities are shown
 
 // Amounts are SI everywhere: 0.2_mm is 0.0002.
 inline double operator""_mm(long double number) { return Units::ConvertToSI(double(number), k_Millimetre); }
@@ -30,8 +30,8 @@ public:
 
     static oaScalarName GetName(DesignLib::Kind kind);  // "footprint1"
     oaTech* GetTech() const { return m_Tech; }
-    oaDesign* AddCell(const oaScalarName& name);
-    void Save();  // all of it, and closes it
+    oaDesign* AddCell(const oaScalarName& name, int id);  // the id is unique in the database
+    void Save();                                          // all of it, and closes it
 
 private:
     oaLib* m_Lib;

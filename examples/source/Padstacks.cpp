@@ -88,7 +88,7 @@ oaViaDef* WriteViaDef(oaTech* tech, const char* name, int id, PadstackId padstac
 void WritePadstacks(const AString& database) {
     Library library(database, DesignLib::kPadstack);
     // The whole library is one design without a drawing: each definition is an application object in it.
-    oaDesign* design = library.AddCell("padstacks");
+    oaDesign* design = library.AddCell("padstacks", 0);
     for (const Padstack& padstack : MakePadstacks()) {
         using namespace padstackDef;
         oaAppObject* stored = oaAppObject::create(oaAppObjectDef::get(k_Type), design);

@@ -34,7 +34,8 @@ inline constexpr char k_Capacitor[] = "C0402", k_Chip[] = "BGA4", k_Connector[] 
                       k_TestPoint[] = "TESTPOINT";
 void WriteFootprints(const AString& database);
 
-// The layout library: the board.
+// The layout library: the board. It has an attribute of a product that readers look for only where .config names it.
+inline constexpr int k_Product = 4, k_ProductAttribute = 3;
 void WriteBoard(const AString& database);
 
 }  // namespace ponx::example

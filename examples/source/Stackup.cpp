@@ -5,18 +5,7 @@ namespace ponx::example {
 
 namespace {
 
-// OpenAccess knows a layer's number and name. All else is one text, the layer's own record.
-void WriteLayer(oaTech* tech, LCLayer& source) {
-    oaLayer* stored = oaLayer::create(tech, source.GetId(), AStringToOAString_G(source.GetName()));
-    io::CBlock_func record(source.AsStackupLayer() ? L"SLayer" : L"Layer");
-    source.DoDataExchange(record, false);
-    layer::mTOVPropString.set(stored, Pack(record));
-    layer::mTOVOrder.set(stored, source.GetOrderIndex() + 1);  // 0 would mean: by name
-}
-
-}  // namespace
-
-void WriteStackup(oaTech* tech) {
+LCCollection MakeStackup() {
     using namespace ::layer;
     struct StackupLayer {
         int id;
@@ -69,6 +58,22 @@ void WriteStackup(oaTech* tech) {
         stackup.AppendLayer(added);
     }
 
+    return stackup;
+}
+
+// OpenAccess knows a layer's number and name. All else is one text, the layer's own record.
+void WriteLayer(oaTech* tech, LCLayer& source) {
+    oaLayer* stored = oaLayer::create(tech, source.GetId(), AStringToOAString_G(source.GetName()));
+    io::CBlock_func record(source.AsStackupLayer() ? L"SLayer" : L"Layer");
+    source.DoDataExchange(record, false);
+    layer::mTOVPropString.set(stored, Pack(record));
+    layer::mTOVOrder.set(stored, source.GetOrderIndex() + 1);  // 0 would mean: by name
+}
+
+}  // namespace
+
+void WriteStackup(oaTech* tech) {
+    static const LCCollection stackup = MakeStackup();
     tech::mTOVLayerCollectionMode.set(tech, stackup.GetMode());
     for (LCLayer* each : stackup.Layers()) WriteLayer(tech, *each);
 }

@@ -38,10 +38,10 @@ void MakeDirectory(const fs::path& directory) {
     WriteFile(directory / k_MarkName, k_Mark);  // first, so that an unfinished example can be replaced too
 }
 
-// The highest number of an attribute that each product uses on any object: readers look no further.
+// The highest number of an attribute that a product has on any object, where it isn't one of the usual products.
 std::string GetConfig() {
     io::CBlock highestIds(L"ProdPropMaxAttrId");
-    highestIds.Add(L"0", 13);
+    highestIds.Add(AString::Format(L"%d", k_Product), k_ProductAttribute);
     return highestIds.Pack().UTF8();
 }
 

@@ -49,5 +49,8 @@ int main(int count, char** arguments) {
     KeepLineEnds();
     database.Write(std::cout);
     std::cerr << sink.errors << " errors, " << sink.warnings << " warnings\n";
+    if (!isTranslated && sink.errors == 0)  // not all that the translator can't read is worth a message to it
+        std::cerr << "The database can't be read whole: one of its lists or technology databases is missing or "
+                     "damaged\n";
     return isTranslated ? 0 : 1;
 }
