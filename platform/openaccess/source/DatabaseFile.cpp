@@ -141,6 +141,7 @@ public:
 
         m_WindowSize = static_cast<std::size_t>(std::min<std::uint64_t>(length, k_WindowSize));
         m_Window = std::make_unique_for_overwrite<char[]>(m_WindowSize);
+        m_At = m_End = m_Window.get();
         Checksum checksum(length);
         for (m_Unread = length; m_Unread;) {
             Load();

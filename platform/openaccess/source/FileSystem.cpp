@@ -8,10 +8,12 @@
 
 #ifdef _WIN32
 #include <io.h>
+#include <share.h>
 #include <windows.h>
 #else
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #endif
 
@@ -31,16 +33,21 @@ namespace {
 
 #ifdef _WIN32
 
-FilePointer OpenFile(const std::string& path, bool write) {
-    return FilePointer(_wfopen(PathOf(path).c_str(), write ? L"wbN" : L"rbN"));
+FilePointer OpenToRead(const std::string& path) { return FilePointer(_wfopen(PathOf(path).c_str(), L"rbN")); }
+FilePointer OpenReplacement(const std::string& path) {
+    return FilePointer(_wfsopen(PathOf(path).c_str(), L"wbN", _SH_DENYRW));
 }
+FilePointer OpenNew(const std::string& path) { return FilePointer(_wfopen(PathOf(path).c_str(), L"wbxN")); }
 int SeekFile(std::FILE* file, std::uint64_t position, int origin) {
     return _fseeki64(file, static_cast<long long>(position), origin);
 }
 std::int64_t TellFile(std::FILE* file) { return _ftelli64(file); }
 int FlushToDisk(std::FILE* file) { return std::fflush(file) || _commit(_fileno(file)); }
 
-void Replace(const std::string& from, const std::string& to) {
+void FlushDirectoryOf(const std::string&) {}  // the system does it
+
+void Replace(FilePointer& file, const std::string& from, const std::string& to) {
+    file.reset();  // an open one can't be renamed
     // A reader that has the old file open holds it for a moment only.
     for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);;) {
         if (MoveFileExW(PathOf(from).c_str(), PathOf(to).c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH)) {
@@ -53,26 +60,60 @@ void Replace(const std::string& from, const std::string& to) {
     }
 }
 
+void Remove(FilePointer& file, const std::string& path) {
+    file.reset();
+    _wremove(PathOf(path).c_str());
+}
+
 #else
 
 // All descriptors close on exec, so that no program started by the host keeps a file or a lock.
-FilePointer OpenFile(const std::string& path, bool write) {
-    return FilePointer(std::fopen(PathOf(path).c_str(), write ? "wbe" : "rbe"));
+FilePointer OpenToRead(const std::string& path) { return FilePointer(std::fopen(PathOf(path).c_str(), "rbe")); }
+FilePointer OpenNew(const std::string& path) { return FilePointer(std::fopen(PathOf(path).c_str(), "wbxe")); }
+
+// Processes that replace the same file do it one after the other: each keeps its replacement locked until that has the
+// file's name or is removed. Whoever waited for the lock may by then have got the file itself, and begins anew.
+FilePointer OpenReplacement(const std::string& path) {
+    for (;;) {
+        const int descriptor = open(PathOf(path).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666);
+        if (descriptor < 0) return nullptr;
+        while (flock(descriptor, LOCK_EX) && errno == EINTR) {
+        }
+        struct stat locked, named;
+        const bool isOurs = !fstat(descriptor, &locked) && !stat(PathOf(path).c_str(), &named) &&
+                            locked.st_ino == named.st_ino && locked.st_dev == named.st_dev;
+        if (isOurs && !ftruncate(descriptor, 0)) return FilePointer(fdopen(descriptor, "wb"));
+        const int error = errno;
+        close(descriptor);
+        errno = error;
+        if (isOurs) return nullptr;
+    }
 }
+
 int SeekFile(std::FILE* file, std::uint64_t position, int origin) {
     return fseeko(file, static_cast<off_t>(position), origin);
 }
 std::int64_t TellFile(std::FILE* file) { return ftello(file); }
 int FlushToDisk(std::FILE* file) { return std::fflush(file) || fsync(fileno(file)); }
 
-void Replace(const std::string& from, const std::string& to) {
-    if (std::rename(PathOf(from).c_str(), PathOf(to).c_str())) Fail("Can't replace", to, errno);
-    // The new name must reach the disk too. Some file systems can't flush a directory, and need not.
-    const int directory = open(PathOf(to).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (directory < 0) Fail("Can't flush the directory of", to, errno);
+// A new name must reach the disk too. Some file systems can't flush a directory, and need not.
+void FlushDirectoryOf(const std::string& path) {
+    const int directory = open(PathOf(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (directory < 0) Fail("Can't flush the directory of", path, errno);
     const int error = fsync(directory) ? errno : 0;
     close(directory);
-    if (error && error != EINVAL) Fail("Can't flush the directory of", to, error);
+    if (error && error != EINVAL) Fail("Can't flush the directory of", path, error);
+}
+
+void Replace(FilePointer& file, const std::string& from, const std::string& to) {
+    if (std::rename(PathOf(from).c_str(), PathOf(to).c_str())) Fail("Can't replace", to, errno);
+    file.reset();
+    FlushDirectoryOf(to);
+}
+
+void Remove(FilePointer& file, const std::string& path) {
+    unlink(PathOf(path).c_str());
+    file.reset();
 }
 
 #endif
@@ -112,6 +153,15 @@ void MakeDirectories(const std::string& path) {
     if (error) Fail("Can't make directory", path, error);
 }
 
+bool MakeFile(const std::string& path) {
+    if (OpenNew(path)) {
+        FlushDirectoryOf(path);
+        return true;
+    }
+    if (errno != EEXIST) Fail("Can't write", path, errno);
+    return false;
+}
+
 std::vector<std::string> GetDirectories(const std::string& path) {
     std::error_code error;
     std::vector<std::string> names;
@@ -126,7 +176,7 @@ std::vector<std::string> GetDirectories(const std::string& path) {
 
 std::optional<InputFile> InputFile::Open(const std::string& path) {
     if (!FileExists(path)) return std::nullopt;
-    FilePointer handle = OpenFile(path, false);
+    FilePointer handle = OpenToRead(path);
     if (!handle) {
         if (errno == ENOENT) return std::nullopt;
         Fail("Can't open", path, errno);
@@ -150,16 +200,13 @@ void InputFile::Read(char* to, std::size_t size) {
 }
 
 FileReplacement::FileReplacement(const std::string& path)
-    : m_Path(path), m_Temporary(path + "~"), m_File(OpenFile(m_Temporary, true)) {
+    : m_Path(path), m_Temporary(path + "~"), m_File(OpenReplacement(m_Temporary)) {
     if (!m_File) Fail("Can't write", m_Temporary, errno);
     std::setvbuf(m_File.get(), nullptr, _IONBF, 0);
 }
 
 FileReplacement::~FileReplacement() {
-    if (m_Committed) return;
-    m_File.reset();
-    std::error_code error;  // the failure that led here is the one to report
-    fs::remove(PathOf(m_Temporary), error);
+    if (!m_Committed) Remove(m_File, m_Temporary);  // the failure that led here is the one to report
 }
 
 void FileReplacement::Seek(std::uint64_t position) {
@@ -172,8 +219,7 @@ void FileReplacement::Write(const char* from, std::size_t size) {
 
 void FileReplacement::Commit() {
     if (FlushToDisk(m_File.get())) Fail("Can't write", m_Temporary, errno);
-    m_File.reset();  // Windows renames no open file
-    Replace(m_Temporary, m_Path);
+    Replace(m_File, m_Temporary, m_Path);
     m_Committed = true;
 }
 

@@ -23,6 +23,7 @@ std::string MakeAbsolute(const std::string& path);
 
 bool FileExists(const std::string& path);  // false also for a directory
 void MakeDirectories(const std::string& path);
+bool MakeFile(const std::string& path);                            // an empty one; false: there is one already
 std::vector<std::string> GetDirectories(const std::string& path);  // the names of those in it, sorted bytewise
 
 struct CloseFile {
@@ -48,7 +49,7 @@ private:
 };
 
 // Writes beside a file and then takes its place, so that readers, and whoever comes after a crash, find the old content
-// or the new one. Dropped without Commit, it leaves nothing behind.
+// or the new one. Dropped without Commit, it leaves nothing behind. Processes that replace the same file take turns.
 class FileReplacement {
 public:
     explicit FileReplacement(const std::string& path);

@@ -61,9 +61,10 @@ oaLib* oaLib::open(const oaScalarName& openedName, const oaString& path) {
 
 oaLib* oaLib::create(const oaScalarName& openedName, const oaString& path) {
     RequireUnused(openedName);
-    if (exists(path)) throw oaException(oaError::badArgument, "There is a library at '" + path + "' already.");
     MakeDirectories(path);
-    FileReplacement(GetMark(path)).Commit();
+    if (!MakeFile(GetMark(path))) {
+        throw oaException(oaError::badArgument, "There is a library at '" + path + "' already.");
+    }
     std::unique_ptr<oaLib> lib(new oaLib(openedName, MakeAbsolute(path)));
     Internals::Lock(lib.get());
     return (GetLibraries()[openedName] = std::move(lib)).get();

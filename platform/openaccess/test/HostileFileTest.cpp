@@ -129,6 +129,11 @@ TEST_F(HostileFileTest, DamagedFilesAreRefusedBeforeTheirContentIsRead) {
     }
     SetContent(m_DesignPath, whole);
     EXPECT_EQ(OpenDesign(), 0u);
+
+    std::string header = GetContent(m_TechPath).substr(0, k_HeaderSize);
+    Seal(header);
+    SetContent(m_TechPath, header);
+    EXPECT_EQ(OpenTech(), IdOf(oaError::damaged)) << "no content at all";
 }
 
 }  // namespace OpenAccess_4

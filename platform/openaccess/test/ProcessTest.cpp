@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <csignal>
 #include <random>
 #include <thread>
@@ -94,6 +95,29 @@ TEST_F(OpenAccessTest, TheWriteLockEndsWithItsProcess) {
     EXPECT_FALSE(again->getAccess('a'));
     lib->close();
     EXPECT_TRUE(again->getAccess('a'));
+}
+
+TEST_F(OpenAccessTest, ProcessesThatMakeOneFileTakeTurns) {
+    const auto countSuccesses = [](const std::function<void(std::size_t)>& action) {
+        std::vector<pid_t> children;
+        for (std::size_t i = 0; i < 4; ++i) children.push_back(StartChild([&] { action(i); }));
+        return std::count_if(children.begin(), children.end(), Succeeds);
+    };
+    const std::string path = m_Directory + "/layout.def";
+    for (int round = 0; round < 10; ++round) {
+        EXPECT_EQ(
+            countSuccesses([&](std::size_t) { oaLib::create("0_lib", m_Directory + "/" + std::to_string(round)); }), 1);
+        EXPECT_EQ(countSuccesses([&](std::size_t i) {
+                      oaLibDefList list(path);
+                      list.members.assign(300 * (i + 1), {"lib", std::string(10 * i + 1, 'a')});
+                      list.save();
+                  }),
+                  4);
+        const auto list = oaLibDefList::get(path);
+        ASSERT_TRUE(list);
+        EXPECT_EQ(list->members.size(), 300 * (list->members.at(0).path.size() / 10 + 1));
+        EXPECT_EQ(list->members.back().path, list->members.front().path);
+    }
 }
 
 TEST_F(OpenAccessTest, AKilledSaveLeavesAWholeDesign) {
