@@ -166,7 +166,7 @@ public:
     VariableNameSpace(const VariableNameSpace&) = delete;
     VariableNameSpace& operator=(const VariableNameSpace&) = delete;
 
-    void Add(const VariableTable& table);                        // refers to the table
+    void Add(const VariableTable& table);                        // refers to it; it is asked before earlier ones
     static std::shared_ptr<Variable> Find(const AString& name);  // the newest first; null when nobody knows it
 
 private:

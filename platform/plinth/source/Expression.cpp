@@ -24,7 +24,7 @@ public:
             kind = Kind::kNothing;
         else if (Take(L'['))
             kind = ReadIndex() ? Kind::kElement : Kind::kNothing;
-        if (Peek() || kind == Kind::kNothing) {
+        if (Peek() || m_At < m_Text.size() || kind == Kind::kNothing) {
             m_Result.m_Names.clear();  // the words of a text that is no expression are no names
             return Kind::kNothing;
         }

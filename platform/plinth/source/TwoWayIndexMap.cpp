@@ -49,10 +49,14 @@ io::ReadError TwoWayIndexMap::ReadFromBlock(const io::CBlock& block) {
         int from = 0, to = 0;
         if (item.AsValue() && item.GetItemName().IsNumber(from) && item.AsValue()->Query(to) && IsIndex(from) &&
             IsIndex(to))
-            AddMappingFromTo(from, to);
+            m_Targets.push_back({from, to});
         else
             result = io::kReadPartly;
     }
+    // Sorted once, since stored indexes can come in any order. Of equal ones the last counts.
+    std::ranges::stable_sort(m_Targets, {}, &Mapping::first);
+    const auto isSame = [](const Mapping& a, const Mapping& b) { return a.first == b.first; };
+    m_Targets.erase(m_Targets.begin(), std::unique(m_Targets.rbegin(), m_Targets.rend(), isSame).base());
     return result;
 }
 

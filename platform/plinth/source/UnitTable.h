@@ -24,13 +24,13 @@ double ScaleFromSI(double si, const Unit& unit);
 AString WriteNumber(double si, const Unit& unit);
 
 struct Literal {
-    double number;     // as written
+    double number;     // as written; infinite when only the amount fits into a double
     double si;         // the amount
     const Unit* unit;  // as written, or null
 };
 
 // Reads a number without sign, and its unit when one follows, from `at`, which moves behind them. A number without a
-// unit counts in `bareUnit`. Nothing when no finite number stands there or an unknown unit follows.
+// unit counts in `bareUnit`. Nothing when no finite amount stands there or an unknown unit follows.
 std::optional<Literal> ReadLiteral(std::wstring_view text, size_t& at, int bareUnit);
 
 // The unit named by the word at `at`, which moves behind it; else null and `at` stays. Of units with the same name the

@@ -138,7 +138,8 @@ double ScaleToSI(double number, const Unit& unit) { return Shift(number * unit.f
 double ScaleFromSI(double si, const Unit& unit) { return Shift(si * unit.inverse, -unit.shift); }
 
 AString WriteNumber(double si, const Unit& unit) {
-    if (!std::isfinite(si)) return AString::Format(L"%g", si);
+    const double number = unit.factor == 1 ? std::abs(si) : ScaleFromSI(std::abs(si), unit);
+    if (!std::isfinite(number)) return AString::Format(L"%g", std::copysign(number, si));
     const AString sign = std::signbit(si) ? L"-" : L"";
     Decimal decimal(si);
     if (unit.factor == 1) {
@@ -146,7 +147,6 @@ AString WriteNumber(double si, const Unit& unit) {
         return sign + Write(decimal);
     }
     // 30 degrees come back from radians as 29.999999999999996: the fewest digits that mean the same amount are wanted.
-    const double number = ScaleFromSI(std::abs(si), unit);
     for (int precision = 15; precision < 17; ++precision) {
         char digits[32];
         const char* end = std::to_chars(digits, std::end(digits), number, std::chars_format::general, precision).ptr;
@@ -202,9 +202,9 @@ std::optional<Literal> ReadLiteral(std::wstring_view text, size_t& at, int bareU
     const std::optional<double> si = unit.factor == 1 ? ReadDecimal(digits, exponent + unit.shift)
                                      : number         ? ScaleToSI(*number, unit)
                                                       : number;
-    if (!number || !si || !std::isfinite(*si)) return {};
+    if (!si || !std::isfinite(*si)) return {};
     at = end;
-    return Literal{*number, *si, written};
+    return Literal{number.value_or(HUGE_VAL), *si, written};
 }
 
 int GetDefaultUnits(UnitType type) {

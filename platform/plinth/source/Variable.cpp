@@ -54,8 +54,15 @@ Variable::Variable(AString name, const Value& value)
 }
 
 bool Variable::SetValue(const Value& value) {
-    const std::vector<const Variable*> used = value.GetReferencedVariables();
-    if (std::ranges::count(used, this) != 0) return false;
+    // Whatever depends on this variable stands on a higher level: nothing else is looked into.
+    std::unordered_set<const Variable*> known;
+    const auto dependsOnThis = [&](const auto& self, const Value& other) -> bool {
+        return other.m_Expression && std::ranges::any_of(other.m_Expression->GetVariables(), [&](const auto& used) {
+                   return used.get() == this ||
+                          (used->m_Level > m_Level && known.insert(used.get()).second && self(self, used->m_Value));
+               });
+    };
+    if (dependsOnThis(dependsOnThis, value)) return false;
     const int level = GetLevelAbove(value);
     std::vector<std::pair<Variable*, int>> raised;
     if (!Raise(level, raised)) {
@@ -138,8 +145,9 @@ void VariableTable::Read(const io::CBlock& block) {
     for (const io::CBlock_item& item : block.Items())
         if (item.AsValue() && !item.GetItemName().empty()) pending.emplace(item.GetItemName(), item.AsValue());
 
-    // After the first round every name is known, so that the second gives expressions their meaning. A variable that
-    // already was in the table may have to wait until another one no longer depends on it.
+    // After the first round every name is known, so that the second gives expressions their meaning: before, a name may
+    // have led to a variable outside this table. A variable that already was in the table may have to wait until
+    // another one no longer depends on it.
     VariableNameSpace names;
     names.Add(*this);
     for (int round = 1;; ++round) {
@@ -147,7 +155,7 @@ void VariableTable::Read(const io::CBlock& block) {
         std::erase_if(pending, [&](const auto& item) {
             Value value;
             item.second->Query(value);
-            return Set(item.first, value) && (round > 1 || value.IsNumeric());
+            return Set(item.first, value) && (round > 1 || value.IsPlainNumber());
         });
         if (pending.empty() || (round > 1 && pending.size() == before)) return;
     }
@@ -165,8 +173,8 @@ void VariableNameSpace::Add(const VariableTable& table) { m_Tables.push_back(&ta
 
 std::shared_ptr<Variable> VariableNameSpace::Find(const AString& name) {
     for (const VariableNameSpace* space = g_Newest; space; space = space->m_Previous)
-        for (const VariableTable* table : space->m_Tables)
-            if (std::shared_ptr<Variable> found = table->Find(name)) return found;
+        for (auto table = space->m_Tables.rbegin(); table != space->m_Tables.rend(); ++table)
+            if (std::shared_ptr<Variable> found = (*table)->Find(name)) return found;
     static const std::shared_ptr<Variable> frequency =
         std::make_shared<Variable>(k_Frequency, Value(Units::GetDefaultUnits(Units::kFrequency)));
     return frequency->GetName().CompareNoCase(name) == 0 ? frequency : nullptr;

@@ -87,6 +87,7 @@ TEST_F(ValueTest, KeepsTextsThatMeanNothing) {
     for (const AString& text : {AString(L"TOP"),
                                 AString(L"h +"),
                                 AString(L"1..2"),
+                                AString(std::wstring(L"h + 1\0 2", 8)),
                                 AString(L"5 parsec"),
                                 AString(L"h h"),
                                 AString(L"1/0"),
@@ -211,6 +212,19 @@ TEST_F(ValueTest, ReadsVariablesInAnyOrder) {
     EXPECT_EQ(read.Find(L"c")->GetValue().GetValue(), 1);
 }
 
+TEST_F(ValueTest, FindsTheNearestVariableOfAName) {
+    io::CBlock block;
+    block.Add(L"a", Value(L"2 * h", 36));
+    block.Add(L"h", Value(0.005, 36));
+    VariableTable cell;
+    cell.Read(block);
+    EXPECT_EQ(cell.Find(L"a")->GetValue().GetValue(), 0.01) << "its own h, though another was known before";
+    VariableNameSpace both;
+    both.Add(table);
+    both.Add(cell);
+    EXPECT_EQ(Value(L"h", 36).GetValue(), 0.005);
+}
+
 TEST_F(ValueTest, RenamesVariables) {
     Value value(L"h + max(h, hh)mm", 36);
     EXPECT_FALSE(value.IsNumeric());
@@ -259,6 +273,7 @@ TEST(Units, ReadWhatTheyWrite) {
         {90, L"0.0016", 0.0016},
         {4711, L"5", 5},
         {90, L"1e300", 1e300},
+        {36, L"1e311mm", 1e308},
     };
     for (const auto& c : cases) {
         Value value(c.text, c.unit);
@@ -280,6 +295,7 @@ TEST(Units, ReadWhatTheyWrite) {
             EXPECT_NEAR(again.GetValue(), value.GetValue(), isDecimal ? 0 : 1e-15 * std::abs(value.GetValue()));
         }
     }
+    EXPECT_EQ(Value(-1e308, 41).GetValueText(), L"-infmil");
     EXPECT_EQ(Units::GetUnitDef(L"MOHM", Units::kResistance), Units::GetUnitDef(L"mohm", Units::kNoType));
     EXPECT_EQ(Units::GetUnitDef(L"deg", Units::kLength), Units::kNone);
     EXPECT_EQ(Units::GetDefaultUnits(Units::kAngle), 905);
