@@ -9,6 +9,7 @@
 #include "plinth/Report.h"
 
 class LCCollection;
+struct MorvaneMessage;
 
 inline constexpr double k_NoElevation = std::numeric_limits<double>::max();
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "containers/AvlNode.h"
@@ -25,7 +24,7 @@ public:
     }
     // Makes the next array this large. What is left of the last one stays unused.
     void Reserve(size_t size) {
-        m_Arrays.push_back(std::make_unique<Node[]>(size));
+        m_Arrays.emplace_back(size);
         m_NewestSize = size;
         m_UsedOfNewest = 0;
     }
@@ -33,7 +32,7 @@ public:
 private:
     static constexpr size_t k_FirstSize = 4;
 
-    std::vector<std::unique_ptr<Node[]>> m_Arrays;
+    std::vector<std::vector<Node>> m_Arrays;
     size_t m_NewestSize = 0, m_UsedOfNewest = 0;
     Node* m_FreeList = nullptr;
 };

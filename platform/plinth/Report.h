@@ -1,9 +1,5 @@
 #pragma once
 
-#include <functional>
-#include <variant>
-#include <vector>
-
 #include "plinth/Text.h"
 
 // Assertions: a condition that must hold is checked in every build. When it does not hold, this is reported, and the
@@ -46,11 +42,3 @@ template <class... A>
 void HvxDebug(int level, FormatText<A...> format, const A&... args) {
     if (DebugSink_G) DebugSink_G(level, AString::Format<A...>(format, args...));
 }
-
-// A numbered message for the user. Its text stands in the host's tables; `args` fill the gaps.
-struct MorvaneMessage {
-    int severity = 1, component = 1, number = 0, second = 0;
-    std::vector<std::variant<AString, double>> args{};
-};
-using MessageReceiver = std::function<void(const MorvaneMessage&)>;
-extern MessageReceiver MessageReceiver_G;  // the host listens here; may be empty

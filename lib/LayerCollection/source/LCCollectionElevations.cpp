@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "LayerCollection/LCUtility.h"
+#include "plinth/Message.h"
 
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionElevations"};

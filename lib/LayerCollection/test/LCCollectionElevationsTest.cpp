@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "StackupForTest.h"
+#include "plinth/Message.h"
 
 namespace {
 

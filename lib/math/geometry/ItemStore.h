@@ -2,13 +2,12 @@
 
 #include <compare>
 #include <cstddef>
-#include <memory>
-#include <memory_resource>
 #include <span>
 #include <utility>
 #include <vector>
 
 #include "math/geometry/BoxTree.h"
+#include "plinth/RefCounter_T.h"
 
 namespace geom {
 
@@ -38,8 +37,9 @@ private:
 
     std::vector<Item> m_Items;
     Box m_BBox;
-    mutable std::shared_ptr<const BoxTree> m_Tree;
-    mutable size_t m_Looked = 0;  // at how many boxes walks without the tree have looked
+    mutable RefCounter_T<BoxTree> m_Tree;
+    mutable size_t m_Looked = 0;           // at how many boxes walks without the tree have looked
+    mutable std::vector<uint32_t> m_Hits;  // lends its memory to one walk after the other
 };
 
 // Walks over the items of an owner, a chain or a collection, in order: a plain value of owner, position and filter. It
@@ -68,8 +68,11 @@ public:
     void SetFilterBox(const Box& box) { m_Filter.box = box; }
     const Owner* GetContainerCPtr() const { return m_Owner; }
     size_t GetPosition() const { return m_Position; }
-    bool operator==(const StoreIterator& i) const { return m_Position == i.m_Position; }
-    auto operator<=>(const StoreIterator& i) const { return m_Position <=> i.m_Position; }  // of one owner
+    // By position in one owner. An iterator of no owner equals none of these, and comes before them.
+    bool operator==(const StoreIterator& i) const { return (*this <=> i) == 0; }
+    auto operator<=>(const StoreIterator& i) const {
+        return m_Owner && i.m_Owner ? m_Position <=> i.m_Position : !!m_Owner <=> !!i.m_Owner;
+    }
 
 private:
     static constexpr AssertSource Assert{"lib/math/geometry/source/AvlPolyArcImplementation"};
@@ -96,14 +99,14 @@ template <class Item>
 void ItemStore<Item>::PushBack(Item item) {
     m_BBox |= item.GetBBox();
     m_Items.push_back(std::move(item));
-    m_Tree.reset();
+    m_Tree = {};
 }
 
 template <class Item>
 void ItemStore<Item>::Replace(size_t index, Item item) {
     const bool isInner = m_Items[index].GetBBox().GetIntersectionType(m_BBox, k_NullUnit) == k_ThisInsideOther;
     m_Items[index] = std::move(item);
-    m_Tree.reset();
+    m_Tree = {};
     if (isInner) {  // the others alone reach all borders
         m_BBox |= m_Items[index].GetBBox();
     } else {
@@ -123,15 +126,16 @@ Box ItemStore<Item>::GetQuickBox(const Item& item) {
 template <class Item>
 const BoxTree* ItemStore<Item>::FindTree() const {
     constexpr size_t k_FewItems = 16, k_WalksWorthATree = 64;
-    if (m_Tree || m_Items.size() <= k_FewItems) return m_Tree.get();
+    if (!m_Tree.IsNull()) return &*m_Tree;
+    if (m_Items.size() <= k_FewItems) return nullptr;
     m_Looked += m_Items.size();
     if (m_Looked <= k_WalksWorthATree * m_Items.size()) return nullptr;
     std::vector<Box> boxes;
     boxes.reserve(m_Items.size());
     for (const Item& item : m_Items) boxes.push_back(GetQuickBox(item));
-    m_Tree = std::make_shared<const BoxTree>(boxes);
+    m_Tree = RefCounter_T(BoxTree(boxes));
     m_Looked = 0;
-    return m_Tree.get();
+    return &*m_Tree;
 }
 
 template <class Item>
@@ -139,14 +143,13 @@ template <class F>
 void ItemStore<Item>::ForEachNear(const Box& box, F visit) const {
     if (!m_BBox.IntersectsWith(box)) return;
     if (const BoxTree* tree = FindTree()) {
-        std::byte buffer[1024];  // most walks find few items and so allocate nothing
-        std::pmr::monotonic_buffer_resource memory(buffer, sizeof buffer);
-        std::pmr::vector<size_t> hits(&memory);
-        hits.reserve(32);
-        tree->Search(box, [&](size_t i) { hits.push_back(i); });
+        std::vector<uint32_t> hits = std::exchange(m_Hits, {});
+        tree->Search(box, [&](size_t i) { hits.push_back(static_cast<uint32_t>(i)); });
         std::sort(hits.begin(), hits.end());
-        for (size_t i : hits)
-            if (!visit(i)) return;
+        for (const size_t i : hits)
+            if (!visit(i)) break;
+        hits.clear();
+        m_Hits = std::move(hits);
     } else {
         for (size_t i = 0; i < m_Items.size(); ++i)
             if (GetQuickBox(m_Items[i]).IntersectsWith(box) && !visit(i)) return;
@@ -186,12 +189,10 @@ bool StoreIterator<Owner>::IsClosed() const {
 
 template <class Owner>
 bool StoreIterator<Owner>::Passes() const {
-    const auto& item = **this;
     if (m_Filter.filter_mode == base::k_SkipNone) return true;
-    const Box box = item.GetBBox();
-    if (m_Filter.filter_mode == base::k_SkipOutside)
-        return box.IntersectsWith(m_Filter.box) && item.IntersectsWith(m_Filter.box, k_NullUnit);
-    return box.GetIntersectionType(m_Filter.box, k_NullUnit) != k_ThisInsideOther;
+    const auto& item = **this;
+    return m_Filter.Passes(item.GetBBox()) &&
+           (m_Filter.filter_mode == base::k_SkipInside || item.IntersectsWith(m_Filter.box, k_NullUnit));
 }
 
 template <class Owner>

@@ -4,6 +4,8 @@
 #include <string>
 #include <tuple>
 
+#include "plinth/Message.h"
+
 bool IgnoreAllAsserts_G = false;
 bool LogFailedAsserts_G = false;
 void (*AssertHandler_G)(const char* path, int line, const char* text, bool* siteFlag) = nullptr;

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 #include <numbers>
+#include <optional>
 #include <random>
 #include <sstream>
 #include <variant>
@@ -398,22 +399,36 @@ void CheckPair_F(const Figure& a, const Figure& b) {
     }
 }
 
+// What the members of one kind answer about another.
+struct Answers {
+    Unit m_Distance, m_Half;  // the second with half the distance as bound
+    DistanceSegment m_Nearest;
+    bool m_IsMet, m_IsMetEarlier;  // at the distance, and at half of it
+};
+
 // The members of a kind, some of which are written out, answer as the functions for any two shapes do.
 void CheckMembers_F(const Figure& a, const Figure& b) {
-    std::visit(
-        [&](const auto& one, const auto& other) {
-            if constexpr (!std::is_same_v<decltype(one), const Point&>) {
-                const Unit distance = GetDistance_G(one, other, k_InfiniteUnit);
-                EXPECT_NEAR(one.GetDistance(other).ToDouble(), distance.ToDouble(), k_Accuracy);
-                EXPECT_EQ(one.GetDistance(other, distance * 0.5), distance * 0.5);
-                const DistanceSegment nearest = one.GetDistanceSegment(other, DistanceSegment());
-                EXPECT_EQ(nearest.GetLength(), distance);
-                EXPECT_TRUE(a.m_Contains(nearest.m_Segment.GetStart()) && b.m_Contains(nearest.m_Segment.GetEnd()));
-                EXPECT_TRUE(one.IntersectsWith(other, distance + k_Accuracy));
-                EXPECT_TRUE(distance <= k_Accuracy || !one.IntersectsWith(other, distance * 0.5));
-            }
-        },
-        a.m_Shape, b.m_Shape);
+    const Unit distance =
+        std::visit([](const auto& one, const auto& other) { return GetDistance_G(one, other, k_InfiniteUnit); },
+                   a.m_Shape, b.m_Shape);
+    // The checks stand apart: there are 182 pairs to compile.
+    const auto ask = [distance]<class One>(const One& one, const auto& other) -> std::optional<Answers> {
+        if constexpr (std::is_same_v<One, Point>)
+            return {};
+        else
+            return Answers{one.GetDistance(other), one.GetDistance(other, distance * 0.5),
+                           one.GetDistanceSegment(other, DistanceSegment()),
+                           one.IntersectsWith(other, distance + k_Accuracy), one.IntersectsWith(other, distance * 0.5)};
+    };
+    const std::optional<Answers> answers = std::visit(ask, a.m_Shape, b.m_Shape);
+    if (!answers) return;
+    EXPECT_NEAR(answers->m_Distance.ToDouble(), distance.ToDouble(), k_Accuracy);
+    EXPECT_EQ(answers->m_Half, distance * 0.5);
+    EXPECT_EQ(answers->m_Nearest.GetLength(), distance);
+    EXPECT_TRUE(a.m_Contains(answers->m_Nearest.m_Segment.GetStart()));
+    EXPECT_TRUE(b.m_Contains(answers->m_Nearest.m_Segment.GetEnd()));
+    EXPECT_TRUE(answers->m_IsMet);
+    EXPECT_TRUE(distance <= k_Accuracy || !answers->m_IsMetEarlier);
 }
 
 TEST(Shape, AnswersForAllPairsOfKinds) {
