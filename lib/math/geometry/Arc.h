@@ -86,8 +86,8 @@ public:
     // This arc moved, turned, scaled, mirrored or transformed.
     Arc GetImage(const Motion& motion) const;
     // The one way to replace an end: the height stays, so a straight arc stays straight. A full circle keeps its size
-    // and moves as a whole to the end that changed. When the ends of another arc fall together, one of at least half a
-    // circle closes to a full circle of its radius, a smaller one becomes a point.
+    // and moves as a whole to the end that changed. When the ends of another arc fall together, one that is higher than
+    // its chord is long closes to a full circle of its radius, a lower one becomes a point.
     Arc GetWithEnds(Point start, Point end) const;
     // From one point of the arc on to another, which become its ends exactly as given. The same point twice stands for
     // the whole turn of a full circle, and for itself on other arcs.

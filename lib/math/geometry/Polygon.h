@@ -38,7 +38,12 @@ public:
         return Me().MapChains([&](const PolyArc& c) { return c.SnapToArcs(arcs, accuracy); });
     }
     SuccessValue_T<Self> SplitEdgesAtPoints(const PointTree& points, Unit accuracy) const {
-        return Me().MapChains([&](const PolyArc& c) { return c.SplitEdgesAtPoints(points, accuracy); });
+        return Me().MapChains([&](const PolyArc& c) {
+            SuccessValue_T<PolyArc> split = c.SplitEdgesAtPoints(points, accuracy);
+            // The points may have pulled one side of a thin region over the other.
+            if (split.m_Success && split.m_Value.GetSense() == k_CW) split.m_Value = split.m_Value.GetReversed();
+            return split;
+        });
     }
     // Makes edges that run along an earlier one within the accuracy, either way, equal to it: those of one chain and of
     // different ones.

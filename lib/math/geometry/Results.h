@@ -47,6 +47,7 @@ struct SegmentIntersections {  // up to two pieces; a point is a segment without
     SuccessValue_T<Segment> first, second;
 
     SegmentIntersections() = default;
+    explicit SegmentIntersections(const SuccessValue_T<Segment>& segment) : first(segment) {}
     SegmentIntersections(const SuccessValue_T<Segment>& one, const SuccessValue_T<Segment>& two)
         : first(one), second(two) {}
     explicit SegmentIntersections(const Crossings& points);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "math/geometry/Arc.h"
 #include "math/geometry/ArcList.h"
@@ -76,7 +77,7 @@ void Arc::GetApproximationPointsByError(Unit error, bool lastPointToo, int maxCo
 
 std::vector<Segment> Arc::GetApproximationSegmentsByError(Unit error, int maxCount) const {
     std::vector<Point> points;
-    GetApproximationPointsByError(error, true, maxCount + 1, points);
+    GetApproximationPointsByError(error, true, std::min(maxCount, std::numeric_limits<int>::max() - 1) + 1, points);
     std::vector<Segment> segments;
     for (size_t i = 1; i < points.size(); ++i) segments.emplace_back(points[i - 1], points[i]);
     return segments;

@@ -32,9 +32,13 @@ Arc Arc::GetWithEnds(Point start, Point end) const {
     const bool wasCircle = m_Start == m_End;
     if (!wasCircle && start != end) return {start, end, m_Height};
 
-    const Unit diameter = wasCircle ? m_Height : m_Height + GetOppositeHeight();
     const Point through = start != m_Start ? start : end;
-    if (!wasCircle && m_Height.GetAbs() * 2 < m_Start.GetDistance(m_End)) return {through, through};
+    // Ends that fall together have moved by about the length of the chord, and the shape may change by no more. An arc
+    // lower than that lies so near to its ends that a point will do, while the full circle of a nearly straight edge
+    // would be far larger than the edge. A higher arc would be missed, and its circle only adds the gap over the chord.
+    // Half circles, the caps of thin lines, lie well below the limit whatever their last digits are.
+    if (!wasCircle && m_Height.GetAbs() < m_Start.GetDistance(m_End)) return {through, through};
+    const Unit diameter = wasCircle ? m_Height : m_Height + GetOppositeHeight();
     const Vector toCenter = GetCenter() - through;
     return {through, through, diameter, toCenter.IsNull() ? m_CenterAzimuth : toCenter.GetAzimuth()};
 }
@@ -66,17 +70,15 @@ Arc Arc::Interpolate(const Arc& other, double rate) const {
 
 Arc Arc::SnapToGrid(Unit grid) const {
     Assert(grid >= k_NullUnit, "c >= k_NullUnit");
-    const Point start = m_Start.SnapToGrid(grid), end = m_End.SnapToGrid(grid);
-    const Unit height = m_Height.SnapToGrid(grid);
-    if (height == k_NullUnit || start != end) return {start, end, height};
-    // A full circle, perhaps only now: its centre stays where it was as nearly as the grid allows.
-    const Azimuth towards = IsFullCircle() ? m_CenterAzimuth : GetWithEnds(start, end).m_CenterAzimuth;
-    return {start, end, height, towards.SnapToGrid(Angle(2 * (grid / height.GetAbs())))};
+    const Arc moved = GetWithEnds(m_Start.SnapToGrid(grid), m_End.SnapToGrid(grid));
+    const Unit height = moved.m_Height.SnapToGrid(grid);
+    if (height == k_NullUnit || !moved.IsFullCircle()) return {moved.m_Start, moved.m_End, height};
+    return {moved.m_Start, moved.m_End, height, moved.m_CenterAzimuth.SnapToGrid(Angle(2 * (grid / height.GetAbs())))};
 }
 
 Arc Arc::GetConcentric(Unit growth) const {
+    if (!Assert(!IsSegment(0), "!IsSegment(0, NULL)")) return *this;
     const Unit radius = GetRadius();
-    if (!Assert(radius > k_NullUnit, "!IsSegment(0, NULL)")) return *this;
     const Vector toCenter = GetCenterFromStart();
     if (radius + growth == k_NullUnit) return {m_Start + toCenter, m_Start + toCenter};
     const double share = growth / radius;  // concentric arcs between the same directions are similar
@@ -108,15 +110,14 @@ SuccessValue_T<Arc> Arc::GetOffset(Unit distance, Unit accuracy) const {
 // Factories
 
 Unit GetPieceHeight_G(const Point& start, const Point& end, CwCcw direction, const Point& center, Unit radius) {
-    const double r = radius.ToDouble(), square = r * r;
-    const double halfChordSquare = start.GetDistanceSquareTo(end).ToDouble() * 0.25;
-    const double toChord = start.GetMidPoint(end).GetDistance(center).ToDouble();
-    const bool small = (GetOrientation_G(start, end, center) == k_CCW) == (direction == k_CCW);
+    const Vector chord = end - start;
+    const double r = radius.ToDouble(), square = r * r, halfChordSquare = chord.GetLengthSquare().ToDouble() * 0.25;
+    // How far the centre lies from the chord, below 0 on the side to which the piece bulges.
+    const double left = (chord.GetVectorProductWith(center - start) / chord.GetLength()).ToDouble();
+    const double toCenter = direction == k_CCW ? left : -left;
     // Short pieces from their chord; near half a circle the root would blow up rounding, so there the centre decides.
-    double height = r + toChord;
-    if (small)
-        height = 2 * halfChordSquare < square ? halfChordSquare / (r + std::sqrt(square - halfChordSquare))
-                                              : std::max(r - toChord, 0.0);
+    const bool isShort = toCenter > 0 && 2 * halfChordSquare < square;
+    const double height = isShort ? halfChordSquare / (r + std::sqrt(square - halfChordSquare)) : r - toCenter;
     return direction == k_CCW ? -height : height;
 }
 
@@ -189,7 +190,7 @@ Arc MakeArcOnCircumference_G(const Circumference& circle, Azimuth start, Azimuth
 }
 
 Arc MakeFullCircleArc_G(const Circumference& circle, Azimuth start, CwCcw direction) {
-    CheckDirection_F(direction);
+    Assert(direction == k_CCW || direction == k_CW, "cw_ccw == k_CCW || cw_ccw == k_CW");
     const auto [center, radius] = circle;
     if (radius == k_NullUnit) return {center, center};
     const Point from = center + Vector(start, radius);

@@ -27,7 +27,8 @@ void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc) {
     const bool isSequence = to.size() < 2 || to.end()[-2].GetEnd() == to.back().GetStart();
     Assert(isSequence, "IsPolyArcSequence_G (to, k_Open)");
     if (arc.IsPoint(0)) return;
-    to.push_back(to.empty() ? arc : arc.GetWithEnds(to.back().GetEnd(), arc.GetEnd()));
+    const Arc next = to.empty() ? arc : arc.GetWithEnds(to.back().GetEnd(), arc.GetEnd());
+    if (!next.IsPoint(0)) to.push_back(next);
 }
 
 void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs) {

@@ -7,11 +7,7 @@ namespace {
 constexpr AssertSource Assert{"lib/math/geometry/source/Azimuth"};
 }
 
-Azimuth::Azimuth(AngleUnit unit, double value) {
-    m_Value = std::fmod(Angle(unit, value).ToDouble(), k_Degree_360.ToDouble());
-    if (m_Value < 0) m_Value += k_Degree_360.ToDouble();
-    m_Value += 0.0;  // a full turn clockwise leaves -0
-}
+Azimuth::Azimuth(AngleUnit unit, double value) : m_Value(Angle(unit, value).GetModulo(k_Degree_360).ToDouble()) {}
 
 Azimuth Azimuth::GetOpposite() const {
     Azimuth opposite;

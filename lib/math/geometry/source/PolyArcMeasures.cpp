@@ -47,6 +47,7 @@ int PolyArc::GetWinding(Point p) const {
 }
 
 SuccessValue_T<int> PolyArc::GetQuadrants(const Point& p, Unit accuracy) const {
+    Assert(!empty(), "!empty()");
     if (IntersectsWith(p, accuracy)) return {};
     return {true, 4 * GetWinding(p)};
 }

@@ -21,8 +21,6 @@ Polygon::Polygon(const Triangle& triangle) : Polygon(triangle.GetSides(), true) 
 
 static PolyArc GetRoundedBox_F(const Box& box, double r) {
     const double left = box.GetMinX(), bottom = box.GetMinY(), right = box.GetMaxX(), top = box.GetMaxY();
-    if (r == 0)
-        return PolyArc(k_Closed, std::vector<Point>{{right, top}, {left, top}, {left, bottom}, {right, bottom}});
     const Unit height = -r * (1 - std::sqrt(0.5));  // of a quarter circle that runs counter-clockwise
     const Point ends[] = {{right + r, top},   {right, top + r},   {left, top + r},     {left - r, top},
                           {left - r, bottom}, {left, bottom - r}, {right, bottom - r}, {right + r, bottom}};

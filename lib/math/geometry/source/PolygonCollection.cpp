@@ -29,9 +29,10 @@ template <class Self, class Member>
 void Collection_T<Self, Member>::Modify(const Iterator& place, const Member& member) {
     Assert(!member.empty(), "!new_poly.empty()");
     Assert(place.GetContainerCPtr() == &Me(), "it.GetContainerCPtr() == this");
-    if (*place == member) return;
+    const size_t index = place.GetPosition();
+    if (!Assert(index < GetMembers().size(), "IsDereferenceable()") || GetMembers()[index] == member) return;
     MakeUnique();
-    m_ImplRefCounter->Replace(place.GetPosition(), member);
+    m_ImplRefCounter->Replace(index, member);
 }
 
 // Searches

@@ -110,6 +110,7 @@ TEST(CurveApproximation, ReplacesArcsAndCircles) {
         {k_Quarter, MakeSettings_F(-1, 0, 1, 0), 91},
         {k_Quarter, MakeSettings_F(5, 0, 0, 0), 6},
         {{{0, 0}, {1, 0}}, {}, 2},
+        {{{0, 0}, {1, 0}, 0.9e-8}, MakeSettings_F(8, 2e-9, 15), 2},  // too flat to find its centre
     };
     for (const auto& c : cases) {
         std::vector<Point> points{{7, 7}};

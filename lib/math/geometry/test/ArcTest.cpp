@@ -224,6 +224,7 @@ TEST_F(ArcTest, IsMadeAgainFromWhatItTells) {
         }
     }
     EXPECT_EQ(MakeArcThroughPoints_G({0, 0}, {3, 3}, {1, 1}), Arc({0, 0}, {1, 1}));
+    EXPECT_EQ(MakeArc_G({{-1, 0}, {1, 0}}, k_CCW, {0.3, 0}), Arc({-1, 0}, {1, 0}, -1));  // the centre may be off
     EXPECT_EQ(MakeArcFromRadius_G({{0, 0}, {2, 0}}, 0.5, k_CCW, false).GetHeight(), -0.5);
     EXPECT_EQ(MakeFullCircleArc_G({{0, 0}, 1}, Azimuth(), k_CCW), Arc({1, 0}, {1, 0}, -2, Azimuth(k_Degrees, 180)));
 }
@@ -270,6 +271,9 @@ TEST_F(ArcTest, ReplacesEndsWithoutJumping) {
     EXPECT_EQ(Arc({0, 0}, {2, 0}).GetWithEnds({1, 1}, {1, 1}), Arc({1, 1}, {1, 1}));
     EXPECT_EQ(circle.GetWithEnds({0, 0}, {0, -1}), Arc({0, -1}, {0, -1}, -2, up));
     EXPECT_EQ(circle.GetWithEnds({0, -1}, {0, 0}), Arc({0, -1}, {0, -1}, -2, up));
+    // The caps of a thin line vanish with its width, in spite of rounding.
+    for (const double height : {0.999999999, 1.0, 1.000000001})
+        EXPECT_EQ(Arc({0, 0}, {0, 2}, height).GetWithEnds({0, 1}, {0, 1}), Arc({0, 1}, {0, 1}));
     const Arc closed = big.GetWithEnds({0.1, 0}, {0.1, 0});
     EXPECT_TRUE(closed.IsFullCircle());
     ExpectNear_F(closed.GetMidPoint(), {0.1, 10}, 0.01);
@@ -305,6 +309,7 @@ TEST_F(ArcTest, SnapsAndInterpolates) {
     EXPECT_EQ(Arc({0.1, 0.9}, {2.2, 1.1}, 0.4).SnapToGrid(1), Arc({0, 1}, {2, 1}));
     EXPECT_EQ(Arc({0.1, 0.9}, {2.2, 1.1}, -0.6).SnapToGrid(1), Arc({0, 1}, {2, 1}, -1));
     EXPECT_EQ(Arc({0.1, 0.1}, {0.1, 0.1}, 5.2, up).SnapToGrid(0), Arc({0.1, 0.1}, {0.1, 0.1}, 5.2, up));
+    EXPECT_EQ(Arc({-0.45, -0.45}, {0.45, 0.45}, 0.6).SnapToGrid(1), Arc({0, 0}, {0, 0}));  // smaller than the grid
     // A gap that the grid closes leaves the circle on its side.
     ExpectNear_F(Arc({0.1, 0}, {-0.1, 0}, 10).SnapToGrid(1).GetCenter(), {0, -5}, 0.5);
     const Arc circle({1, 2}, {1, 2}, 3, up);
@@ -338,7 +343,7 @@ TEST_F(ArcTest, JoinsSequences) {
     const Azimuth up(k_Degrees, 90);
     std::vector<Arc> sequence;
     AppendToArcSequence_G(sequence, {Arc({0, 0}, {1, 0}, 0.2), Arc({1, 0}, {1, 0}), Arc({1, 0.1}, {2, 0}, 0.1),
-                                     Arc({2, 0.1}, {2, 0.1}, 1, up), Arc({2, 0}, {0, 0})});
+                                     Arc({2, 0.1}, {2, 0.1}, 1, up), Arc({2, 0.1}, {2, 0}), Arc({2, 0}, {0, 0})});
     EXPECT_EQ(sequence, (std::vector{Arc({0, 0}, {1, 0}, 0.2), Arc({1, 0}, {2, 0}, 0.1), Arc({2, 0}, {2, 0}, 1, up),
                                      Arc({2, 0}, {0, 0})}));
     EXPECT_TRUE(IsPolyArcSequence_G(sequence, k_Closed));

@@ -92,6 +92,7 @@ TEST(AngleDeathTest, RoundsAsTheEnvironmentAsks) {
 TEST(Azimuth, NormalisesAndSweeps) {
     EXPECT_EQ(Degrees(-90), Degrees(270));
     EXPECT_EQ(Degrees(360), Degrees(0));
+    EXPECT_EQ(Degrees(-1e-20), Degrees(0));
     EXPECT_EQ(Degrees(270).GetOpposite(), Degrees(90));
     EXPECT_EQ(Degrees(0).SwapXY(), Degrees(90));
     EXPECT_NEAR(Degrees(30).SwapXY().ToDegrees(), 60, 1e-12);

@@ -78,6 +78,12 @@ TEST(Polygon, EditsEveryChain) {
     EXPECT_TRUE(slot.MergeCoincidentEdges(1e-6).m_Success);
     EXPECT_EQ(slot.MergeCoincidentEdges(1e-6).m_Value.GetBBox(), Box(0, 0, 3, 0));
     EXPECT_FALSE(k_Plate.MergeCoincidentEdges(1e-6).m_Success);
+
+    // A point pulls the lower side over the upper one.
+    const Polygon sliver(Points{{0, 0}, {2, 0}, {1, 1e-7}});
+    const SuccessValue_T<Polygon> split = sliver.SplitEdgesAtPoints(MakePointTree_G({{1, 3e-7}}), 1e-6);
+    EXPECT_TRUE(split.m_Success);
+    EXPECT_NEAR(split.m_Value.GetArea().ToDouble(), 2e-7, 1e-20);
 }
 
 TEST(Polygon, StaysCounterClockwise) {
@@ -161,7 +167,8 @@ TEST(PolygonCollection, SharesMembersUntilOneChanges) {
 
     AssertLog log;
     grown.Add(Polygon());
-    EXPECT_EQ(log.Take(), Texts{"!new_polygon.empty()"});
+    changed.ModifyPolygon(changed.end(), k_Hole);
+    EXPECT_EQ(log.Take(), (Texts{"!new_polygon.empty()", "IsDereferenceable()"}));
 }
 
 TEST(PolygonCollection, ComparesAndOrders) {

@@ -78,10 +78,14 @@ int Arc::GetApproximationPoints(bool lastPointToo, const CurveApproximation& set
     if (m_Height == k_NullUnit) {
         divide(1);
     } else if (settings.Mode & CurveApproximation::k_ByCount) {
-        const bool isFlat = settings.Error > 0 && settings.Error >= m_Height.GetAbs().ToDouble() &&
-                            !(settings.Mode & CurveApproximation::k_CapByAngle);
+        const Vector way = m_End - m_Start;
+        double chord, centerX, centerY, radius;
+        const bool isCurved =
+            ArcCenterFromChord(way.m_X, way.m_Y, m_Height.ToDouble(), chord, centerX, centerY, radius);
+        const bool isWithinError = settings.Error > 0 && settings.Error >= m_Height.GetAbs().ToDouble() &&
+                                   !(settings.Mode & CurveApproximation::k_CapByAngle);
         const double sweep = GetSweepAngle().GetAbs().ToDouble();
-        divide(isFlat ? 1 : static_cast<int>(GetCurveSegmentCount(GetRadius().ToDouble(), sweep, settings)));
+        divide(isCurved && !isWithinError ? static_cast<int>(GetCurveSegmentCount(radius, sweep, settings)) : 1);
     } else {
         const int max = settings.Max < 0 ? std::numeric_limits<int>::max() : settings.Max;
         try {
