@@ -48,7 +48,13 @@ Arc Arc::GetPiece(const Point& from, const Point& to) const {
     if (m_Height == k_NullUnit) return {from, to};
     if (from == m_Start && to == m_End) return *this;
     const auto [center, radius] = GetCircumference();
-    return {from, to, GetPieceHeight_G(from, to, GetCwCcw(), center, radius)};
+    const Arc piece(from, to, GetPieceHeight_G(from, to, GetCwCcw(), center, radius));
+    if (piece.HasShortChord()) {
+        // Nearly the whole circle, or no way at all: two points near the arc may lie in one direction from the centre.
+        const double part = GetPosition(to) - GetPosition(from);
+        if (part >= 0 && part < 0.5) return {from, to};
+    }
+    return piece;
 }
 
 Arc Arc::SwapXY() const {

@@ -203,44 +203,45 @@ std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::
 
 // What arcs have in common
 
-// Calls visit(arc, other, piece), while it answers true, for each piece that an arc has in common with one of `index`.
+// Calls visit(arc, other, piece), while it answers true, for each piece that an arc has in common with one of another
+// list or, without one, with a later arc of its own.
 template <class F>
-static void ForEachCommonPiece_F(const std::vector<Arc>& arcs, const ItemStore<Arc>& index, Unit accuracy, F visit) {
+static void ForEachCommonPiece_F(const std::vector<Arc>& arcs, const std::vector<Arc>* others, Unit accuracy, F visit) {
+    const ItemStore<Arc> index(others ? *others : arcs);
     bool goesOn = true;
     for (size_t i = 0; i < arcs.size() && goesOn; ++i)
         index.ForEachNear(arcs[i].GetQuickBBox().GetExpanded(accuracy), [&](size_t j) {
-            for (const Arc& piece : arcs[i].GetIntersectionsWith(index.GetItems()[j], accuracy).GetArcs())
-                goesOn = goesOn && visit(i, j, piece);
+            if (!others && j <= i) return true;
+            const Arc& other = index.GetItems()[j];
+            for (const Arc& piece : arcs[i].GetIntersectionsWith(other, accuracy).GetArcs())
+                goesOn = goesOn && visit(arcs[i], other, piece);
             return goesOn;
         });
 }
 
-std::vector<Arc> GetIntersectionsBetweenArcSets_G(const std::vector<Arc>& arcs, const std::vector<Arc>& others,
-                                                  Unit accuracy) {
+static std::vector<Arc> GetCommonPieces_F(const std::vector<Arc>& arcs, const std::vector<Arc>* others, Unit accuracy) {
     std::vector<Arc> pieces;
-    ForEachCommonPiece_F(arcs, ItemStore<Arc>(others), accuracy, [&](size_t, size_t, const Arc& piece) {
+    ForEachCommonPiece_F(arcs, others, accuracy, [&](const Arc&, const Arc&, const Arc& piece) {
         pieces.push_back(piece);
         return true;
     });
     return pieces;
 }
 
+std::vector<Arc> GetIntersectionsBetweenArcSets_G(const std::vector<Arc>& arcs, const std::vector<Arc>& others,
+                                                  Unit accuracy) {
+    return GetCommonPieces_F(arcs, &others, accuracy);
+}
+
 std::vector<Arc> GetMutualIntersections_G(const std::vector<Arc>& arcs, Unit accuracy) {
-    if (!ArcsCrossBesidesSharedEnds_G(arcs, accuracy)) return arcs;
-    std::vector<Arc> pieces;
-    ForEachCommonPiece_F(arcs, ItemStore<Arc>(arcs), accuracy, [&](size_t i, size_t j, const Arc& piece) {
-        if (i < j) pieces.push_back(piece);
-        return true;
-    });
-    return pieces;
+    return ArcsCrossBesidesSharedEnds_G(arcs, accuracy) ? GetCommonPieces_F(arcs, nullptr, accuracy) : arcs;
 }
 
 bool ArcsCrossBesidesSharedEnds_G(const std::vector<Arc>& arcs, Unit accuracy) {
     bool cross = false;
-    ForEachCommonPiece_F(arcs, ItemStore<Arc>(arcs), accuracy, [&](size_t i, size_t j, const Arc& piece) {
-        const bool isSharedEnd = piece.IsPoint(accuracy) && arcs[i].IsEndPoint(piece.GetStart(), 0) &&
-                                 arcs[j].IsEndPoint(piece.GetStart(), 0);
-        cross = i < j && !isSharedEnd;
+    ForEachCommonPiece_F(arcs, nullptr, accuracy, [&](const Arc& arc, const Arc& other, const Arc& piece) {
+        const Point p = piece.GetStart();
+        cross = !piece.IsPoint(accuracy) || !arc.IsEndPoint(p, 0) || !other.IsEndPoint(p, 0);
         return !cross;
     });
     return cross;
