@@ -22,8 +22,10 @@ static void CheckJoint_F(const Arc& a1, const Arc& a2) {
 
 static bool IsTiny_F(const Arc& arc, Unit accuracy) { return arc.GetBBox().GetMaxDimension() <= accuracy; }
 
-// Whether an arc runs along another one that may stand for it. Turning the other way it leads back over it.
+// Whether an arc runs along another one that may stand for it. Turning the other way it leads back over it; and a full
+// circle comes back to where it was.
 static bool RunsAlong_F(const Arc& joined, const Arc& arc, Unit accuracy) {
+    if (arc.IsFullCircle()) return false;
     const bool turnsAlike =
         arc.IsSegment(accuracy) || joined.IsSegment(accuracy) || arc.GetCwCcw() == joined.GetCwCcw();
     return turnsAlike && joined.GetDistance(arc.GetMidPoint()) < accuracy;
@@ -37,7 +39,7 @@ static SuccessValue_T<Arc> JoinToCircle_F(const Arc& a1, const Arc& a2, Unit acc
     const Unit diameter = longer.GetRadius() * 2;
     const Arc circle(start, start, longer.IsCCW() ? -diameter : diameter,
                      GetAzimuthBetween_G(start, longer.GetCenter()));
-    if (!RunsAlong_F(circle, other, accuracy)) return {};
+    if (!RunsAlong_F(longer.GetComplement(), other, accuracy)) return {};
     return {true, circle};
 }
 
@@ -51,8 +53,12 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy) {
     Assert(a1.GetHeight().GetAbs() < k_InfiniteUnit, "a1.GetHeight().GetAbs() < k_InfiniteUnit");
     Assert(a2.GetHeight().GetAbs() < k_InfiniteUnit, "a2.GetHeight().GetAbs() < k_InfiniteUnit");
     if (start == end) return JoinToCircle_F(a1, a2, accuracy);
-    if (IsTiny_F(a1, accuracy)) return {true, Arc(start, end, a2.GetHeight())};
-    if (IsTiny_F(a2, accuracy)) return {true, Arc(start, end, a1.GetHeight())};
+    if (IsTiny_F(a1, accuracy) || IsTiny_F(a2, accuracy)) {
+        const Arc joined(start, end, IsTiny_F(a1, accuracy) ? a2.GetHeight() : a1.GetHeight());
+        // A short chord turns with the tiny arc, and would swing a large circle about.
+        if (joined.HasShortChord() && !joined.IsSegment(accuracy)) return {};
+        return {true, joined};
+    }
 
     const bool isStraight = Segment(start, end).IntersectsWith(joint, accuracy) ||
                             Segment(start, joint).IntersectsWith(end, accuracy) ||
@@ -156,7 +162,6 @@ SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccu
 
 // Fillets
 
-// Less than a right angle apart counts as the same way.
 static bool IsAtMostRightAngle_F(Azimuth a, Azimuth b) { return a.GetMinAngleTo(b) <= k_Degree_90; }
 
 static SuccessValue_T<Arc> MakeFillet_F(const Point& from, const Point& to, CwCcw direction, const Point& center,

@@ -19,7 +19,7 @@ Arc MakeUnitArc(double from, double to) {  // counter-clockwise round the origin
 }
 
 TEST(ArcJoin, JoinsTwoArcsWhereOneCanReplaceThem) {
-    const Arc third = MakeUnitArc(0, 120);
+    const Arc third = MakeUnitArc(0, 120), circle({1, 0}, {1, 0}, -2, Azimuth(k_Degrees, 180));
     const struct {
         const char* name;
         Arc a1, a2;
@@ -32,11 +32,14 @@ TEST(ArcJoin, JoinsTwoArcsWhereOneCanReplaceThem) {
         {"a corner", Arc({0, 0}, {1, 0.5}), Arc({1, 0.5}, {2, 0}), 0.4, false, {}},
         {"one circle", third, MakeUnitArc(120, 200), k_Near, true, MakeUnitArc(0, 200)},
         {"to a short chord", MakeUnitArc(0, 180), MakeUnitArc(180, 350), k_Near, false, {}},
-        {"round", third, MakeUnitArc(120, 0), k_Near, true, Arc({1, 0}, {1, 0}, -2, Azimuth(k_Degrees, 180))},
+        {"round", third, MakeUnitArc(120, 0), k_Near, true, circle},
         {"forth and back", third, third.GetReversed(), k_Near, false, {}},
+        {"a flat bow and its chord", Arc({0, 0}, {1, 0}, 0.015), Arc({1, 0}, {0, 0}), 0.01, false, {}},
         {"partly back", MakeUnitArc(0, 150), MakeUnitArc(70, 150).GetReversed(), k_Near, false, {}},
         {"a tiny one first", Arc({1, -1e-3}, {1, 0}), third, 2e-3, true,
          Arc({1, -1e-3}, third.GetEnd(), third.GetHeight())},
+        {"a tiny one before a circle", Arc({1, -1e-3}, {1, 0}), circle, 2e-3, false, {}},
+        {"a circle on the way", circle, Arc({1, 0}, {-3, 0}), k_Near, false, {}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
