@@ -191,9 +191,10 @@ void OffsetJoiner::Close(const Arc& first) {
     Add(m_Joined.empty() ? first : m_Joined.front());
     // What is left of the first arc takes its place again, tied to its neighbours.
     const Point start = m_Joined.size() > 1 ? m_Joined.back().GetEnd() : m_Current.GetStart();
-    const Point end = m_Joined.size() > 1 ? m_Joined[1].GetStart() : start;
+    const Point end = m_Joined.size() > 1 && !m_Current.IsFullCircle() ? m_Joined[1].GetStart() : start;
     if (m_Joined.empty()) m_Joined.emplace_back();
     m_Joined.front() = m_Current.GetWithEnds(start, end);
+    if (m_Joined.size() > 1) m_Joined[1] = m_Joined[1].GetWithEnds(end, m_Joined[1].GetEnd());
 }
 
 void OffsetJoiner::Finish(OpenClosed openClosed) {
@@ -218,7 +219,7 @@ void OffsetJoiner::RemoveConnectorLoops(OpenClosed openClosed) {
     };
     for (const size_t b : m_Connectors) {
         if (b >= count || count < 4) continue;  // later corners took it back
-        const size_t before = b >= 2 ? b - 2 : getIndex(b, count - 2), after = getIndex(b, 2);
+        const size_t before = b >= 2 ? b - 2 : openClosed == k_Closed ? b + count - 2 : count, after = getIndex(b, 2);
         if (before < count && m_Joined[b].IntersectsWith(m_Joined[before], m_Accuracy))
             shrink(before, getIndex(before, 1), b, m_Joined[before].GetStart(), m_Joined[b].GetEnd());
         else if (after < count && m_Joined[b].IntersectsWith(m_Joined[after], m_Accuracy))
@@ -235,6 +236,7 @@ bool JoinOffsetArcs_G(const std::vector<Arc>& offsets, Unit distance, Unit accur
     joined.clear();
     if (offsets.size() == 1 && offsets[0].GetStart().IsEqualTo(offsets[0].GetEnd(), accuracy)) {
         joined = offsets;
+        if (openClosed == k_Closed) joined[0] = joined[0].GetWithEnds(joined[0].GetStart(), joined[0].GetStart());
         return true;
     }
     joined.reserve(offsets.size() * (joint == k_MiterJoint ? 4 : joint == k_ChamferJoint ? 3 : 2));

@@ -170,6 +170,15 @@ TEST(ArcOffset, JoinsCornersInEveryStyle) {
     }
 }
 
+TEST(ArcOffset, LeavesOpenEndsAlone) {
+    // The first corner closes without a crossing, and the last arc crosses the connector there.
+    const std::vector<Arc> offsets = {Arc({0, 0}, {1, 0}), Arc({2, -1}, {2, -9}), Arc({2, -9}, {-5, -9}),
+                                      Arc({-5, -9}, {3, 1})};
+    std::vector<Arc> joined;
+    EXPECT_TRUE(JoinOffsetArcs_G(offsets, 1, k_Near, k_Open, k_StraightJoint, 0, joined));
+    EXPECT_EQ(joined, (std::vector<Arc>{offsets[0], Arc({1, 0}, {2, -1}), offsets[1], offsets[2], offsets[3]}));
+}
+
 TEST(ArcOffset, DrawsLinesWithCapsAndCodes) {
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {4, 4})};
     const double pi = k_Degree_180.ToDouble();
