@@ -132,7 +132,7 @@ template <class T, class Filter>
 auto RangeAvlTree<T, Filter>::InsertNear(T value) -> Iterator {
     const Box box = value.GetBBox();
     AvlNode* place = ParentClass::GetRootNode();
-    AvlNode::Side side = AvlNode::k_Right;
+    AvlNode::Side side = AvlNode::k_Left;
     while (place && place->GetCount() > 1) {
         const Box own = ParentClass::GetItem(place).m_Value.GetBBox();
         const bool isRight = PrefersRight(box, own | GetBox(place->GetLeft()), own | GetBox(place->GetRight()));

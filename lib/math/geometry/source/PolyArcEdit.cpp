@@ -170,14 +170,18 @@ bool Simplifier::MergeFolds() {
     const auto merge = [](const ArcWithInfo& before, ArcWithInfo& after) {
         after = MakeStraight_F(before.m_Arc.GetStart(), after.m_Arc.GetEnd());
     };
-    for (; m_IsClosed && m_Edges.size() > 1 && IsFold(m_Edges.back(), m_Edges.front()); m_Edges.pop_back())
-        merge(m_Edges.back(), m_Edges.front());
+    const auto mergeOverStart = [&] {
+        for (; m_IsClosed && m_Edges.size() > 1 && IsFold(m_Edges.back(), m_Edges.front()); m_Edges.pop_back())
+            merge(m_Edges.back(), m_Edges.front());
+    };
+    mergeOverStart();
     std::vector<ArcWithInfo> kept;
     for (ArcWithInfo& edge : m_Edges) {
         for (; !kept.empty() && IsFold(kept.back(), edge); kept.pop_back()) merge(kept.back(), edge);
         kept.push_back(edge);
     }
     m_Edges = std::move(kept);
+    mergeOverStart();  // the first edge may be another now
     return m_Edges.size() < count;
 }
 

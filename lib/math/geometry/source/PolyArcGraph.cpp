@@ -92,8 +92,8 @@ bool PolyArcGraph::CloseLoops() {
 bool PolyArcGraph::JoinAtVertices() {
     bool isAnyJoined = false;
     for (End end = 0; end < m_Ends.size(); ++end)
-        while (IsFree(end)) {
-            const End last = m_Ends[end].m_FarEnd;
+        while (IsFree(end ^ 1)) {  // each piece grows at its start first
+            const End last = m_Ends[end ^ 1].m_FarEnd;
             const std::vector<End> next = GetContinuations(last);
             if (next.empty()) break;
             Join(last, next.front());
