@@ -137,7 +137,9 @@ oaDesign* oaDesign::create(Name lib, Name cell, Name view) {
 }
 
 oaDesign* oaDesign::find(Name lib, Name cell, Name view) {
-    return oaLib::find(lib) ? Internals::DesignPlace(lib, cell, view).Find() : nullptr;
+    // Callers ask for whatever a file names, so a name that no design can have is no error here.
+    const bool canExist = oaLib::find(lib) && IsFileName(cell) && IsFileName(view);
+    return canExist ? Internals::DesignPlace(lib, cell, view).Find() : nullptr;
 }
 
 oaDesign* oaDesign::recover(Name lib, Name cell, Name view) {

@@ -92,6 +92,7 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     for (const char* name : {"", ".", "..", "../b", "a\\b", "a:b", "a*", "a?", "a|b", "a\nb"}) {
         EXPECT_EQ(GetError([&] { oaDesign::create("0_lib", name, "layout"); }), IdOf(oaError::badArgument)) << name;
         EXPECT_EQ(GetError([&] { oaDesign::exists("0_lib", "b", name); }), IdOf(oaError::badArgument)) << name;
+        EXPECT_EQ(oaDesign::find("0_lib", name, "layout"), nullptr) << name;
     }
 }
 

@@ -140,7 +140,9 @@ void DesignLib::AddCell(Cell& cell) {
 
 bool DesignLib::RemoveCell(Cell& cell) {
     if (!cell.GetLayoutView()) return false;
-    const auto found = mCellByUIdMap.find(cell.GetUId());
+    auto found = mCellByUIdMap.find(cell.GetUId());
+    if (found == mCellByUIdMap.end())  // the cell of a padstack library loses its id when its design is closed
+        found = std::ranges::find(mCellByUIdMap, &cell, &decltype(mCellByUIdMap)::value_type::second);
     if (Assert(found != mCellByUIdMap.end(), "Cell not in by id map.") && found->second == &cell)
         mCellByUIdMap.erase(found);
     return SetCellNameReleased(cell, true);
@@ -149,6 +151,11 @@ bool DesignLib::RemoveCell(Cell& cell) {
 Cell* DesignLib::FindCell(const AString& name) const {
     const auto found = mCellByNameMap.find(name);
     return found == mCellByNameMap.end() ? nullptr : found->second;
+}
+
+Cell* DesignLib::FindCell(int uid) const {
+    const auto found = mCellByUIdMap.find(uid);
+    return found == mCellByUIdMap.end() ? nullptr : found->second;
 }
 
 Cell* DesignLib::GetFirstCell() const { return mCellByNameMap.empty() ? nullptr : mCellByNameMap.begin()->second; }

@@ -63,6 +63,7 @@ public:
     void AddCell(Cell& cell);     // under its name and id; the latest cell of a name is the one found
     bool RemoveCell(Cell& cell);  // false when it has no view
     Cell* FindCell(const AString& name) const;
+    Cell* FindCell(int uid) const;
     Cell* GetFirstCell() const;  // by name
     // All with an open design: those found by name, in that order, then those whose names others took.
     std::vector<Cell*> GetLoadedCells() const;

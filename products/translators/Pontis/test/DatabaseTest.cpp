@@ -295,6 +295,23 @@ TEST_F(DatabaseTest, CanDeleteLibrariesThatNobodyUses) {
     EXPECT_TRUE(lib.CanBeDeleted());
 }
 
+TEST_F(DatabaseTest, ForgetsTheCellsOfDeletedLibraries) {
+    for (const char* name : {"padstack", "layout"}) {
+        AddLibrary(name, {{"cell", 5}});
+        WriteList(std::string(name) + ".def", {{name, name}});
+    }
+    ASSERT_TRUE(database->Open(kRead));
+    database->Close();
+    for (const DesignLib::Kind kind : {DesignLib::kPadstack, DesignLib::kLayout}) {
+        DesignLib& lib = *database->GetDesignLib(kind);
+        EXPECT_TRUE(lib.FindCell(5));
+        EXPECT_TRUE(lib.FindOALib(DesignLib::GetNamePrefix(kind))->Destroy());
+        EXPECT_FALSE(lib.FindCell(5));
+        EXPECT_FALSE(lib.GetFirstCell());
+    }
+    EXPECT_THAT(asserts, ElementsAre());
+}
+
 TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
     {
         const Library stored(directory / "layout1", {{"board", 3, "old"}, {"panel", 4, "unchanged"}});
@@ -403,7 +420,9 @@ TEST_F(DatabaseTest, CountsLibrariesCellsAndIds) {
     // Two cells have the id 6: the later one is found, and stays when the other goes.
     EXPECT_THAT(asserts, ElementsAre("mCellByUIdMap.find(dsgnuid) == mCellByUIdMap.end()"));
     EXPECT_TRUE(Layouts().RemoveCell(*Layouts().FindCell(L"cell12")));
-    EXPECT_TRUE(Layouts().RemoveCell(*Layouts().FindCell(L"cellar")));
+    EXPECT_EQ(Layouts().FindCell(6), Layouts().FindCell(L"cellar"));
+    EXPECT_TRUE(Layouts().RemoveCell(*Layouts().FindCell(6)));
+    EXPECT_EQ(Layouts().FindCell(6), nullptr);
     EXPECT_EQ(asserts.size(), 1u);
 }
 
@@ -431,6 +450,14 @@ TEST_F(DatabaseTest, NamesCells) {
     EXPECT_TRUE(x.SetName(L"free"));
     EXPECT_EQ(lib.FindCell(L"FREE"), &x);
     EXPECT_EQ(lib.GetICellUniqueName(L"x"), L"x_1");
+
+    int unit = 0;
+    EXPECT_TRUE(x.SetDesignUnit(Units::kAngle, 52));
+    EXPECT_TRUE(x.SetDesignUnit(6, 37));  // quantities that have none
+    EXPECT_TRUE(x.GetDesignUnit(Units::kLength, unit));
+    EXPECT_EQ(unit, 36);
+    EXPECT_FALSE(x.GetDesignUnit(6, unit));
+    EXPECT_EQ(unit, 36);
 
     EXPECT_FALSE(x.SetName(L"a/b"));
     EXPECT_EQ(TakeMessages(),

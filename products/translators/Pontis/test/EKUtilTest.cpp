@@ -106,6 +106,7 @@ TEST_F(EKUtilTest, FindsAndSetsMasters) {
         add("layout1", "part");
         add("layout1", "missing");
         add("elsewhere", "part");
+        add("layout1", "no/cell");
         stored.GetDesign("board")->save();
     }
     WriteList("layout.def", {{"layout1", "layout1"}});
@@ -119,7 +120,7 @@ TEST_F(EKUtilTest, FindsAndSetsMasters) {
         masters.push_back(oaInstExt::GetMasterLayout(inst));
         last = inst;
     }
-    EXPECT_THAT(masters, ElementsAre(part, nullptr, nullptr));
+    EXPECT_THAT(masters, ElementsAre(part, nullptr, nullptr, nullptr));
     oaInstExt::SetMaster(last, part);
     EXPECT_EQ(last->getLibName(), "layout1");
     EXPECT_EQ(oaInstExt::GetMasterLayout(last), part);
