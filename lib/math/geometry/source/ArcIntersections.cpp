@@ -23,10 +23,12 @@ Point GetHalfway_F(const Edge& p, const Edge& q, Point x) {
 
 // The piece that runs along both edges, in the direction of p, with the mean of their heights.
 Arc MakeCommonPiece_F(const Edge& p, const Edge& q, Point from, Point to) {
-    const bool isOpposite =
-        IsFullCircle_F(q) ? p.GetArc().GetCwCcw() != q.GetArc().GetCwCcw() : GetPlace_F(q, from) > GetPlace_F(q, to);
-    const Arc alongQ = isOpposite ? q.GetArc().GetPiece(to, from).GetReversed() : q.GetArc().GetPiece(from, to);
-    return Arc(from, to, (p.GetArc().GetPiece(from, to).GetHeight() + alongQ.GetHeight()) * 0.5);
+    const Arc alongP = p.GetArc().GetPiece(from, to);
+    Arc alongQ = q.GetArc().GetPiece(from, to);
+    const Arc back = q.GetArc().GetPiece(to, from).GetReversed();
+    const auto getGap = [&](const Arc& arc) { return arc.GetMidPoint().GetDistance(alongP.GetMidPoint()); };
+    if (IsFullCircle_F(q) ? getGap(back) < getGap(alongQ) : GetPlace_F(q, from) > GetPlace_F(q, to)) alongQ = back;
+    return Arc(from, to, (alongP.GetHeight() + alongQ.GetHeight()) * 0.5);
 }
 
 // The points where two edges meet, sorted along the first, which is no full circle; of near ones the first found stays.

@@ -87,13 +87,13 @@ std::vector<Arc> Arc::SplitNearPoints(const std::vector<Point>& points, Unit acc
     if (near.empty()) return {*this};
     if (IsSegment(accuracy * 0.5)) return Arc(m_Start, m_End).Split(near);
 
-    std::vector<Arc> pieces;
-    if (IsFullCircle()) {
-        // From one of the points, which need not lie at its start.
-        const Arc fromFirst = GetWithEnds(near.front(), near.front());
-        pieces = near.size() == 1 ? std::vector{fromFirst} : fromFirst.Split(near);
-    } else {
-        pieces = Split(near);
+    // A full circle from one of the points, which need not lie at its start.
+    const Arc whole = IsFullCircle() ? GetWithEnds(near.front(), near.front()) : *this;
+    std::vector<Arc> pieces = whole.Split(near);
+    if (pieces.size() > 1 && std::ranges::any_of(pieces, &Arc::HasShortChord)) {
+        // The points lie on the arc only nearly, so a short chord between them would turn a large piece about.
+        near.push_back(whole.GetMidPoint());
+        pieces = whole.Split(near);
     }
     for (Arc& piece : pieces)
         if (piece.IsSegment(accuracy)) piece = Arc(piece.m_Start, piece.m_End);

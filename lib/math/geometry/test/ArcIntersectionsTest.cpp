@@ -28,6 +28,7 @@ void ExpectPieces_F(const ArcIntersections& found, const std::vector<Arc>& expec
 TEST(ArcIntersections, PointsAndCommonPieces) {
     const Arc half = OnCircle_F(k_Right, k_Left), part = OnCircle_F(k_UpperRight, k_UpperLeft);
     const Arc circle = MakeFullCircleArc_G(Circumference({0, 0}, 5), Azimuth(k_Degrees, 90), k_CCW);
+    const Arc grazed({-std::sqrt(1e-9), -5}, {std::sqrt(1e-9), -5});
     const auto at = [](Point p) { return Arc(p, p); };
     const struct {
         const char* what;
@@ -43,6 +44,8 @@ TEST(ArcIntersections, PointsAndCommonPieces) {
          {OnCircle_F(k_Left, k_Bottom), OnCircle_F(k_Right, k_Top)}},
         {"on a full circle", part, circle, {part}},
         {"a full circle round it", circle, part, {part}},
+        {"grazing a full circle", Arc({-9, 1e-10 - 5}, {9, 1e-10 - 5}), circle, {grazed}},
+        {"grazing it the other way", Arc({9, 1e-10 - 5}, {-9, 1e-10 - 5}), circle, {grazed.GetReversed()}},
         {"turning away from a shared end", OnCircle_F(k_Right, k_Top), Arc(k_Top, {0, 11}, 3), {at(k_Top)}},
         {"a lens", half, OnCircle_F(k_Left, k_Right), {at(k_Left), at(k_Right)}},
         {"two circles",
