@@ -87,7 +87,8 @@ PolyArc::Iterator PolyArc::GetNearestEdge(const Point& p) const {
 }
 
 Point PolyArc::GetNearestPoint(const Point& p) const {
-    return Assert(!empty(), "!empty()") ? GetNearestEdge(p)->GetNearestPoint(p) : Point();
+    Assert(!empty(), "!empty()");
+    return GetDistanceSegment(p, DistanceSegment()).m_Segment.GetStart();
 }
 
 // Meetings

@@ -165,6 +165,7 @@ TEST(PolyArc, FindsTheNearestEdge) {
         EXPECT_EQ(chain.GetNearestPoint(p).GetDistance(p), nearest->GetDistance(p));
     }
     EXPECT_EQ(k_Square.GetNearestEdge({0.5, 0.5}).GetPosition(), 0u);  // of equally near ones the first
+    EXPECT_EQ(k_Square.GetNearestPoint({0.5, 0.5}), Point(0, 0.5));    // by x, whichever edge comes first
     EXPECT_EQ(PolyArc().GetNearestEdge({}), PolyArc().end());
 }
 
