@@ -99,7 +99,7 @@ public:
     Arc GetSubArc(const Point& from, const Point& to) const;
     // The pieces from start to end by way of the points that lie between the ends, seen from the centre, however far
     // away they are, or only of those on the arc within the accuracy, which makes flat pieces straight. They end
-    // exactly there. A full circle then starts at one of those points.
+    // exactly there. A full circle then starts at one of those points, and pieces over 300 degrees are cut in two.
     std::vector<Arc> Split(const std::vector<Point>& points) const;
     std::vector<Arc> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
     SuccessValue_T<std::vector<Arc>> SplitAtPointSet(const PointTree& points,

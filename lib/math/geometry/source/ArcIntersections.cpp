@@ -24,10 +24,9 @@ Point GetHalfway_F(const Edge& p, const Edge& q, Point x) {
 // The piece that runs along both edges, in the direction of p, with the mean of their heights.
 Arc MakeCommonPiece_F(const Edge& p, const Edge& q, Point from, Point to) {
     const Arc alongP = p.GetArc().GetPiece(from, to);
-    Arc alongQ = q.GetArc().GetPiece(from, to);
-    const Arc back = q.GetArc().GetPiece(to, from).GetReversed();
+    const Arc ahead = q.GetArc().GetPiece(from, to), back = q.GetArc().GetPiece(to, from).GetReversed();
     const auto getGap = [&](const Arc& arc) { return arc.GetMidPoint().GetDistance(alongP.GetMidPoint()); };
-    if (IsFullCircle_F(q) ? getGap(back) < getGap(alongQ) : GetPlace_F(q, from) > GetPlace_F(q, to)) alongQ = back;
+    const Arc& alongQ = getGap(back) < getGap(ahead) ? back : ahead;
     return Arc(from, to, (alongP.GetHeight() + alongQ.GetHeight()) * 0.5);
 }
 
@@ -66,9 +65,9 @@ ArcIntersections FindPieces_F(const Edge& p, const Edge& q, Unit accuracy) {
     ArcIntersections pieces;
     for (const Point* x = points.begin(); x != points.end() && !pieces.second.m_Success; ++x) {
         const Point from = GetHalfway_F(p, q, *x);
-        const Point* const first = x;
         while (areJoined(x)) ++x;
-        const Arc piece = x == first ? Arc(from, from) : MakeCommonPiece_F(p, q, from, GetHalfway_F(p, q, *x));
+        const Point to = GetHalfway_F(p, q, *x);
+        const Arc piece = from.IsEqualTo(to, accuracy) ? Arc(from, from) : MakeCommonPiece_F(p, q, from, to);
         (pieces.first.m_Success ? pieces.second : pieces.first) = {true, piece};
     }
     return pieces;
