@@ -74,19 +74,55 @@ BENCHMARK(OutlineToItsCenter)->RangeMultiplier(10)->Range(10, 100000);
 void PolygonToPoint(benchmark::State& state) {
     const Polygon polygon(MakeOutline(size_t(state.range(0)), 5));
     const std::vector<Point> points = MakePoints(1024, 10);
+    for (const Point p : points) benchmark::DoNotOptimize(polygon.GetDistanceToPoint(p));  // until it has its index
     size_t i = 0;
     for (auto _ : state) benchmark::DoNotOptimize(polygon.GetDistanceToPoint(points[i++ % 1024]));
     state.SetComplexityN(state.range(0));
 }
-BENCHMARK(PolygonToPoint)->RangeMultiplier(10)->Range(10, 1000000)->Complexity(benchmark::oLogN);
+BENCHMARK(PolygonToPoint)->RangeMultiplier(10)->Range(10, 100000)->Complexity();
 
-// Two outlines beside each other.
-void PolygonToPolygon(benchmark::State& state) {
-    const Polygon polygon(MakeOutline(size_t(state.range(0)), 5)), other = polygon.GetMoved(Vector(10.5, 1));
-    for (auto _ : state) benchmark::DoNotOptimize(polygon.GetDistance(other));
+// Two outlines beside each other: the first question makes their indexes.
+void PolygonToPolygonAtFirst(benchmark::State& state) {
+    const PolyArc outline = MakeOutline(size_t(state.range(0)), 5);
+    for (auto _ : state) {
+        state.PauseTiming();
+        const Polygon polygon(outline.GetMoved(Vector(1, 1))), other = polygon.GetMoved(Vector(10.5, 1));
+        state.ResumeTiming();
+        benchmark::DoNotOptimize(polygon.GetDistance(other));
+    }
     state.SetComplexityN(state.range(0));
 }
-BENCHMARK(PolygonToPolygon)->RangeMultiplier(10)->Range(10, 1000000)->Complexity(benchmark::oLogN);
+BENCHMARK(PolygonToPolygonAtFirst)->RangeMultiplier(10)->Range(10, 1000000)->Complexity();
+
+template <class F>
+void AskPolygons(benchmark::State& state, F ask) {
+    const Polygon polygon(MakeOutline(size_t(state.range(0)), 5)), other = polygon.GetMoved(Vector(10.5, 1));
+    benchmark::DoNotOptimize(polygon.GetDistance(other));
+    for (auto _ : state) benchmark::DoNotOptimize(ask(polygon, other));
+    state.SetComplexityN(state.range(0));
+}
+void PolygonToPolygon(benchmark::State& state) {
+    AskPolygons(state, [](const Polygon& a, const Polygon& b) { return a.GetDistance(b); });
+}
+void PolygonMeetsPolygon(benchmark::State& state) {
+    AskPolygons(state, [](const Polygon& a, const Polygon& b) { return a.IntersectsWith(b, 0.5); });
+}
+BENCHMARK(PolygonToPolygon)->RangeMultiplier(10)->Range(10, 1000000)->Complexity();
+BENCHMARK(PolygonMeetsPolygon)->RangeMultiplier(10)->Range(10, 1000000)->Complexity();
+
+// Two sheets of squares, each in the gaps of the other.
+void SheetToSheet(benchmark::State& state) {
+    const auto side = static_cast<int>(std::sqrt(double(state.range(0))));
+    std::vector<Polygon> squares;
+    for (int i = 0; i < side * side; ++i) {
+        const double x = 2 * (i % side), y = 2 * (i / side);
+        squares.emplace_back(Box(x, y, x + 0.5, y + 0.5).GetSides());
+    }
+    const PolygonCollection sheet(squares), other = sheet.GetMoved(Vector(1, 1));
+    for (auto _ : state) benchmark::DoNotOptimize(sheet.GetDistance(other));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(SheetToSheet)->RangeMultiplier(10)->Range(100, 100000)->Complexity();
 
 void MakeChainOfFourEdges(benchmark::State& state) {
     const std::vector<Arc> edges = {Arc({0, 0}, {1, 0}), Arc({1, 0}, {1, 1}), Arc({1, 1}, {0, 1}), Arc({0, 1}, {0, 0})};

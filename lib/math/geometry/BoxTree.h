@@ -9,12 +9,19 @@
 
 namespace geom {
 
-// A fixed set of boxes, found by box in log n + hits. The boxes lie sorted along a Hilbert curve, eight to a node; each
-// level stands behind the one below it in one flat array.
+// A fixed set of boxes, found by box in log n + hits. The boxes lie sorted along a Hilbert curve, or as they came when
+// each touches the next, as those of a chain do; eight make a node. Each level stands behind the one below it in one
+// flat array.
 class BoxTree {
 public:
     BoxTree() = default;
-    explicit BoxTree(std::span<const Box> boxes);
+    explicit BoxTree(std::span<const Box> boxes) : BoxTree(boxes.size(), [&](size_t i) { return boxes[i]; }) {}
+    template <class F>
+    BoxTree(size_t count, F getBox) {  // getBox(index)
+        m_Extents.reserve(count + count / (k_NodeSize - 1) + k_MaxLevels);
+        for (size_t i = 0; i < count; ++i) m_Extents.emplace_back(getBox(i));
+        Build();
+    }
 
     // Calls hit(index) for each box that meets `box`, borders included, in no order. Empty boxes meet nothing.
     template <class F>
@@ -23,9 +30,16 @@ public:
     // Calls hit(index) for the boxes no farther than `bound` from `box`, roughly the nearer ones first. `bound` is
     // looked at again at every step: whoever seeks the nearest lowers it in `hit`, below 0 to end the search.
     template <class F>
-    void SearchNearest(const Box& box, const Unit& bound, F hit) const;
+    void SearchNearest(const Box& box, const Unit& bound, F hit) const {
+        SearchPairs(SingleBox{Extent(box)}, bound, [&](size_t i, size_t) { hit(i); });
+    }
+    // The same for the pairs of a box here and one of another tree: hit(index, index of the other).
+    template <class F>
+    void SearchNearestPairs(const BoxTree& other, const Unit& bound, F hit) const {
+        SearchPairs(other, bound, hit);
+    }
 
-    // The indexes along the Hilbert curve: neighbours in space are neighbours here.
+    // The indexes as the boxes lie: neighbours in space are neighbours here.
     std::span<const uint32_t> GetOrder() const { return m_Order; }
 
 private:
@@ -36,17 +50,35 @@ private:
         explicit Extent(const Box& box);
         void Add(const Extent& e);
         bool Meets(const Extent& e) const;
+        double GetSize() const { return right - left + top - bottom; }
         double GetSquaredGap(const Extent& e) const;
     };
     struct Node {
         uint32_t level, position;  // counted within the level; level 0 holds the boxes themselves
     };
     static constexpr uint32_t k_NodeSize = 8;
+    static constexpr uint32_t k_MaxLevels = 12;  // that 32 bits can number
+
+    struct SingleBox {  // stands for a tree of one box
+        Extent m_Extent;
+        bool IsEmpty() const { return false; }
+        const Extent& At(Node) const { return m_Extent; }
+        Node GetRoot() const { return {0, 0}; }
+        size_t GetIndex(Node) const { return 0; }
+        template <class F>
+        void ForEachChild(Node, F) const {}
+    };
 
     const Extent& At(Node n) const { return m_Extents[m_Levels[n.level] + n.position]; }
     Node GetRoot() const { return {static_cast<uint32_t>(m_Levels.size()) - 2, 0}; }
+    void Build();
+    void Sort();
+    bool IsEmpty() const { return m_Order.empty(); }
+    size_t GetIndex(Node leaf) const { return m_Order[leaf.position]; }
     template <class F>
     void ForEachChild(Node n, F visit) const;
+    template <class Other, class F>
+    void SearchPairs(const Other& other, const Unit& bound, F hit) const;
 
     std::vector<uint32_t> m_Order;
     std::vector<Extent> m_Extents;
@@ -74,14 +106,13 @@ template <class F>
 void BoxTree::Search(const Box& box, F hit) const {
     if (m_Order.empty()) return;
     const Extent sought(box);
-    // A node leaves at most seven siblings waiting on each of the eleven levels that 32 bits can number.
-    Node waiting[k_NodeSize * 12];
+    Node waiting[k_NodeSize * k_MaxLevels];  // a node leaves at most seven siblings waiting on each level
     int count = 0;
     if (At(GetRoot()).Meets(sought)) waiting[count++] = GetRoot();
     while (count > 0) {
         const Node n = waiting[--count];
         if (n.level == 0)
-            hit(static_cast<size_t>(m_Order[n.position]));
+            hit(GetIndex(n));
         else
             ForEachChild(n, [&](Node child) {
                 if (At(child).Meets(sought)) waiting[count++] = child;
@@ -89,33 +120,33 @@ void BoxTree::Search(const Box& box, F hit) const {
     }
 }
 
-template <class F>
-void BoxTree::SearchNearest(const Box& box, const Unit& bound, F hit) const {
-    if (m_Order.empty()) return;
-    const Extent sought(box);
-    struct Candidate {
+template <class Other, class F>
+void BoxTree::SearchPairs(const Other& other, const Unit& bound, F hit) const {
+    if (IsEmpty() || other.IsEmpty()) return;
+    struct Pair {
         double gap;  // squared
-        Node node;
+        Node one, two;
     };
-    Candidate waiting[k_NodeSize * 12];
+    Pair waiting[k_NodeSize * 2 * k_MaxLevels];
     int count = 0;
-    const auto isNear = [&](double gap) { return bound >= k_NullUnit && gap <= bound.ToDouble() * bound.ToDouble(); };
-    waiting[count++] = {At(GetRoot()).GetSquaredGap(sought), GetRoot()};
-    while (count > 0) {
-        const Candidate c = waiting[--count];
-        if (!isNear(c.gap)) continue;
-        if (c.node.level == 0) {
-            hit(static_cast<size_t>(m_Order[c.node.position]));
-            continue;
-        }
+    const auto add = [&](int first, Node one, Node two) {
+        const double gap = At(one).GetSquaredGap(other.At(two));
+        if (!(gap <= bound.ToDouble() * bound.ToDouble())) return;
+        int place = count++;  // the nearest of those from `first` on last, since the last is taken first
+        for (; place > first && waiting[place - 1].gap < gap; --place) waiting[place] = waiting[place - 1];
+        waiting[place] = {gap, one, two};
+    };
+    add(0, GetRoot(), other.GetRoot());
+    while (count > 0 && bound >= k_NullUnit) {
+        const auto [gap, one, two] = waiting[--count];
+        if (gap > bound.ToDouble() * bound.ToDouble()) continue;
         const int first = count;
-        ForEachChild(c.node, [&](Node child) {
-            const double gap = At(child).GetSquaredGap(sought);
-            if (!isNear(gap)) return;
-            int place = count++;  // the nearest child last, since the last is taken first
-            for (; place > first && waiting[place - 1].gap < gap; --place) waiting[place] = waiting[place - 1];
-            waiting[place] = {gap, child};
-        });
+        if (one.level == 0 && two.level == 0)
+            hit(GetIndex(one), other.GetIndex(two));
+        else if (two.level == 0 || (one.level > 0 && At(one).GetSize() > other.At(two).GetSize()))
+            ForEachChild(one, [&, two = two](Node child) { add(first, child, two); });
+        else
+            other.ForEachChild(two, [&, one = one](Node child) { add(first, one, child); });
     }
 }
 

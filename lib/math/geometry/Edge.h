@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "math/geometry/Arc.h"
 #include "math/geometry/Box.h"
 #include "math/geometry/Results.h"
@@ -18,7 +20,9 @@ struct Carrier {
 // measures from its ends rather than from its centre, so very flat arcs are as exact as straight ones.
 class Edge {
 public:
-    explicit Edge(const Arc& arc);
+    explicit Edge(const Arc& arc) : m_Arc(arc) {
+        if (!IsStraight()) FindCircle();
+    }
     explicit Edge(const Circumference& circle);  // all of it, from its leftmost point
     Edge(const Line& line, const Box& box);      // the piece that holds the feet of all points of the box
 
@@ -52,6 +56,7 @@ public:
     int GetWindingBeside(Point p, bool isOnRight) const;
 
 private:
+    void FindCircle();
     Vector GetChord() const { return GetEnd() - GetStart(); }
 
     Arc m_Arc;
@@ -73,8 +78,15 @@ public:
 
     void Add(Point from, Point to);
     void Add(const Edge& from, const Edge& to);
-    // Tells that edges yet to come are about this near, so that farther ones are left out from the start.
-    void Expect(Unit length);
+    // The same, but makes edges only of arcs that are not seen at once to be too far apart.
+    void Add(const Arc& from, const Arc& to) {
+        if (!AreApart(from, to)) Add(Edge(from), Edge(to));
+    }
+    void Add(const Edge& from, const Arc& to) {
+        if (!AreApart(from.GetArc(), to)) Add(from, Edge(to));
+    }
+    // From now on it leads the other way: whoever compares two shapes may exchange them for a while.
+    void Reverse() { std::swap(m_From, m_To); }
 
     // How near a box must be to matter; negative when the search is over.
     const Unit& GetBound() const { return m_Bound; }
@@ -86,12 +98,10 @@ public:
 private:
     // Whether they are farther apart than the best so far when seen along it: a quick look that settles most edges of
     // two long outlines side by side.
-    bool AreApart(const Edge& from, const Edge& to) const;
+    bool AreApart(const Arc& from, const Arc& to) const;
 
     Unit m_Length, m_Enough, m_Bound;
     Point m_From, m_To;
-    Vector m_Way;  // from the one to the other
-    Unit m_WayLength;
     bool m_IsFound = false;
 };
 

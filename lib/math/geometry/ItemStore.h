@@ -29,11 +29,20 @@ public:
     // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from `box`; with an
     // index the nearer ones first. `visit` may lower the bound; below 0 it ends the walk.
     template <class F>
-    void ForEachWithin(const Box& box, const Unit& bound, F visit) const;
+    void ForEachWithin(const Box& box, const Unit& bound, F visit) const {
+        ForEachWithin(FindTree(), box, bound, visit);
+    }
+    // The same for pairs of an item here and one of another store: visit(index, index of the other).
+    template <class Other, class F>
+    void ForEachPairWithin(const ItemStore<Other>& other, const Unit& bound, F visit) const;
 
 private:
+    template <class>
+    friend class ItemStore;
     static Box GetQuickBox(const Item& item);
-    const BoxTree* FindTree() const;
+    const BoxTree* FindTree(size_t walks = 1) const;  // null until they pay for it
+    template <class F>
+    void ForEachWithin(const BoxTree* tree, const Box& box, const Unit& bound, F visit) const;
 
     std::vector<Item> m_Items;
     Box m_BBox;
@@ -124,16 +133,13 @@ Box ItemStore<Item>::GetQuickBox(const Item& item) {
 }
 
 template <class Item>
-const BoxTree* ItemStore<Item>::FindTree() const {
+const BoxTree* ItemStore<Item>::FindTree(size_t walks) const {
     constexpr size_t k_FewItems = 16, k_WalksWorthATree = 64;
     if (!m_Tree.IsNull()) return &*m_Tree;
     if (m_Items.size() <= k_FewItems) return nullptr;
-    m_Looked += m_Items.size();
+    m_Looked += walks * m_Items.size();
     if (m_Looked <= k_WalksWorthATree * m_Items.size()) return nullptr;
-    std::vector<Box> boxes;
-    boxes.reserve(m_Items.size());
-    for (const Item& item : m_Items) boxes.push_back(GetQuickBox(item));
-    m_Tree = RefCounter_T(BoxTree(boxes));
+    m_Tree = RefCounter_T(BoxTree(m_Items.size(), [&](size_t i) { return GetQuickBox(m_Items[i]); }));
     m_Looked = 0;
     return &*m_Tree;
 }
@@ -158,12 +164,26 @@ void ItemStore<Item>::ForEachNear(const Box& box, F visit) const {
 
 template <class Item>
 template <class F>
-void ItemStore<Item>::ForEachWithin(const Box& box, const Unit& bound, F visit) const {
-    if (const BoxTree* tree = FindTree())
-        tree->SearchNearest(box, bound, visit);
+void ItemStore<Item>::ForEachWithin(const BoxTree* tree, const Box& box, const Unit& bound, F visit) const {
+    if (tree) return tree->SearchNearest(box, bound, visit);
+    for (size_t i = 0; i < m_Items.size(); ++i)
+        if (GetQuickBox(m_Items[i]).IsWithin(box, bound)) visit(i);
+}
+
+template <class Item>
+template <class Other, class F>
+void ItemStore<Item>::ForEachPairWithin(const ItemStore<Other>& other, const Unit& bound, F visit) const {
+    const BoxTree* const tree = FindTree(other.m_Items.size());
+    const BoxTree* const otherTree = other.FindTree(m_Items.size());
+    if (tree && otherTree) return tree->SearchNearestPairs(*otherTree, bound, visit);
+    if (tree)  // it is searched for each of the few others
+        other.ForEachWithin(nullptr, m_BBox, bound, [&](size_t j) {
+            ForEachWithin(tree, other.GetQuickBox(other.m_Items[j]), bound, [&](size_t i) { visit(i, j); });
+        });
     else
-        for (size_t i = 0; i < m_Items.size(); ++i)
-            if (GetQuickBox(m_Items[i]).IsWithin(box, bound)) visit(i);
+        ForEachWithin(nullptr, other.m_BBox, bound, [&](size_t i) {
+            other.ForEachWithin(otherTree, GetQuickBox(m_Items[i]), bound, [&](size_t j) { visit(i, j); });
+        });
 }
 
 template <class Owner>

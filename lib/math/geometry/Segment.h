@@ -108,6 +108,16 @@ private:
     Point m_Start, m_End;
 };
 
+inline Point Segment::GetNearestPoint(const Point& p) const {
+    const Vector chord = m_End - m_Start, fromStart = p - m_Start;
+    const Area along = fromStart.GetScalarProductWith(chord), whole = chord.GetLengthSquare();
+    if (!(along > k_NullArea)) return m_Start;
+    if (along >= whole) return m_End;
+    if (chord.m_X == 0) return {m_Start.m_X, p.m_Y};
+    if (chord.m_Y == 0) return {p.m_X, m_Start.m_Y};
+    return p - chord.GetTurnedLeft() * (chord.GetVectorProductWith(fromStart) / whole);
+}
+
 enum DirectionKind : int { k_AlongNormal = 0, k_AlongLine = 1 };  // what a direction that makes a line stands for
 
 // The points where a x + b y + c = 0. The normal (a, b) has length 1 and points to the left of the line's direction;

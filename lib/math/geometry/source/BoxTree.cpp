@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 namespace geom {
 
@@ -47,28 +48,32 @@ void BoxTree::Extent::Add(const Extent& e) {
     top = std::max(top, e.top);
 }
 
-BoxTree::BoxTree(std::span<const Box> boxes) {
-    if (boxes.empty()) return;
-    std::vector<Extent> extents(boxes.begin(), boxes.end());
+// Sorts the extents along the Hilbert curve.
+void BoxTree::Sort() {
     Extent all;
-    for (const Extent& e : extents) all.Add(e);
-
+    for (const Extent& e : m_Extents) all.Add(e);
     // Position on the curve above, index below: one sort, and always the same order.
-    std::vector<uint64_t> keys(extents.size());
+    std::vector<uint64_t> keys(m_Extents.size());
     for (size_t i = 0; i < keys.size(); ++i) {
-        const Extent& e = extents[i];
+        const Extent& e = m_Extents[i];
         const uint32_t x = GetCell_F(e.left / 2 + e.right / 2, all.left, all.right);
         const uint32_t y = GetCell_F(e.bottom / 2 + e.top / 2, all.bottom, all.top);
         keys[i] = uint64_t{GetHilbertPosition_F(x, y)} << 32 | i;
     }
     std::sort(keys.begin(), keys.end());
-
-    m_Order.reserve(keys.size());
-    m_Extents.reserve(keys.size() + keys.size() / (k_NodeSize - 1) + 12);
-    for (uint64_t key : keys) {
-        m_Order.push_back(static_cast<uint32_t>(key));
-        m_Extents.push_back(extents[m_Order.back()]);
+    const std::vector<Extent> extents = m_Extents;
+    for (size_t i = 0; i < keys.size(); ++i) {
+        m_Order[i] = static_cast<uint32_t>(keys[i]);
+        m_Extents[i] = extents[m_Order[i]];
     }
+}
+
+void BoxTree::Build() {
+    if (m_Extents.empty()) return;
+    m_Order.resize(m_Extents.size());
+    std::iota(m_Order.begin(), m_Order.end(), 0u);
+    const auto areApart = [](const Extent& a, const Extent& b) { return !a.Meets(b); };
+    if (std::ranges::adjacent_find(m_Extents, areApart) != m_Extents.end()) Sort();
     m_Levels = {0, static_cast<uint32_t>(m_Extents.size())};
     while (m_Levels.back() - m_Levels.end()[-2] > 1) {
         const uint32_t first = m_Levels.end()[-2], last = m_Levels.back();

@@ -13,14 +13,19 @@ double Cross_F(Vector a, Vector b) { return a.GetVectorProductWith(b).ToDouble()
 
 }  // namespace
 
-Edge::Edge(const Arc& arc) : m_Arc(arc) {
-    if (IsStraight()) return;
-    const Circumference circle = arc.GetCircumference();
-    m_Center = circle.m_Center;
-    m_Radius = circle.m_Radius.ToDouble();
-    if (GetStart() == GetEnd()) return;
-    const double chord = GetChord().GetLength().ToDouble(), height = arc.GetHeight().ToDouble();
-    m_Skew = (chord / height - 4 * (height / chord)) / 4;
+void Edge::FindCircle() {
+    if (GetStart() == GetEnd()) {
+        const Circumference circle = m_Arc.GetCircumference();
+        m_Center = circle.m_Center;
+        m_Radius = circle.m_Radius.ToDouble();
+        return;
+    }
+    // The heights of the arc and of the rest of its circle, in chords.
+    const double chord = GetChord().GetLength().ToDouble(), height = m_Arc.GetHeight().ToDouble();
+    const double own = height / chord, other = chord / (4 * height);
+    m_Skew = other - own;
+    m_Radius = std::abs(other + own) * chord / 2;
+    m_Center = GetStart().GetMidPoint(GetEnd()) - GetChord().GetTurnedLeft() * (m_Skew / 2);
 }
 
 Edge::Edge(const Circumference& circle) : m_Center(circle.m_Center), m_Radius(circle.m_Radius.ToDouble()) {
@@ -190,31 +195,28 @@ void Approach::Add(Point from, Point to) {
     m_Length = length;
     m_From = from;
     m_To = to;
-    m_Way = to - from;
-    m_WayLength = length;
     // A box is asked with a little more, since rounding must not lose what is equally near.
     const double size = std::abs(from.m_X) + std::abs(from.m_Y) + length.ToDouble();
     m_Bound = length <= m_Enough ? Unit(-1) : length + size * 0x1p-50;
 }
 
-void Approach::Expect(Unit length) {
-    const Unit enough = length * (1 + 1e-9);
-    if (length <= k_NullUnit || enough >= m_Length) return;
-    m_Length = enough;
-    m_Bound = enough * (1 + 1e-9);
-}
-
-bool Approach::AreApart(const Edge& from, const Edge& to) const {
-    const auto getAlong = [this](Point p) { return (p - m_From).GetScalarProductWith(m_Way); };
-    const Area last = std::max(getAlong(from.GetStart()), getAlong(from.GetEnd()));
-    const Area first = std::min(getAlong(to.GetStart()), getAlong(to.GetEnd()));
-    // No point of an arc lies farther from its chord than the height.
-    return first - last >
-           (m_Bound + from.GetArc().GetHeight().GetAbs() + to.GetArc().GetHeight().GetAbs()) * m_WayLength;
+bool Approach::AreApart(const Arc& from, const Arc& to) const {
+    const Vector way = m_To - m_From;
+    // How far an arc may reach along `direction`, counted from `m_From`, times the length of the way.
+    const auto getReach = [&](const Arc& arc, Vector direction) {
+        const Vector start = arc.GetStart() - m_From, end = arc.GetEnd() - m_From, chord = end - start;
+        const double height = arc.GetHeight().ToDouble();
+        // Up to half a circle bulges to one side only; what is equally near must not be lost by rounding.
+        const bool isBeyond =
+            Dot_F(chord.GetTurnedLeft(), direction) * height > 0 || 4 * height * height > Dot_F(chord, chord);
+        const double size = std::abs(start.m_X) + std::abs(start.m_Y) + std::abs(end.m_X) + std::abs(end.m_Y);
+        return std::max(Dot_F(start, direction), Dot_F(end, direction)) +
+               ((isBeyond ? std::abs(height) : 0) + size * 0x1p-50) * m_Length.ToDouble();
+    };
+    return -getReach(to, -way) - getReach(from, way) > (m_Bound * m_Length).ToDouble();
 }
 
 void Approach::Add(const Edge& from, const Edge& to) {
-    if (AreApart(from, to)) return;
     if (from.IsPoint()) return Add(from.GetStart(), to.GetNearestPoint(from.GetStart()));
     if (to.IsPoint()) return Add(from.GetNearestPoint(to.GetStart()), to.GetStart());
 

@@ -7,6 +7,8 @@ template <class... F>
 struct Overloaded : F... {
     using F::operator()...;
 };
+template <class... F>
+Overloaded(F...) -> Overloaded<F...>;  // which older clang doesn't find by itself
 
 }  // namespace
 

@@ -32,8 +32,8 @@ struct Vicinity {
     const Unit& bound;
 };
 
-// The table: each kind tells its box, which may be larger, a point that belongs to it, its edges near a box, and
-// whether a point lies in what these enclose. On the edges themselves that answer does not matter.
+// The table. Each kind tells its box, which may be larger. Connected kinds also tell a point that belongs to them,
+// their edges, and whether a point lies in what these enclose; on the edges themselves that answer does not matter.
 
 template <class T>
 Box GetBox_F(const T& s) {
@@ -42,36 +42,32 @@ Box GetBox_F(const T& s) {
     else
         return s.GetBBox();
 }
-template <class T>
-bool Holds_F(const T&, Point) {
-    return false;
-}
 
 Point GetSample_F(const Point& s) { return s; }
-void ForEachEdge_F(const Point& s, Vicinity, Visitor<Edge> visit) { visit(Edge(Arc(s, s))); }
+void ForEachEdge_F(const Point& s, const Box&, Visitor<Edge> visit) { visit(Edge(Arc(s, s))); }
 
 Point GetSample_F(const Segment& s) { return s.GetStart(); }
-void ForEachEdge_F(const Segment& s, Vicinity, Visitor<Edge> visit) { visit(Edge(Arc(s.GetStart(), s.GetEnd()))); }
+void ForEachEdge_F(const Segment& s, const Box&, Visitor<Edge> visit) { visit(Edge(Arc(s.GetStart(), s.GetEnd()))); }
 
 Point GetSample_F(const Arc& s) { return s.GetStart(); }
-void ForEachEdge_F(const Arc& s, Vicinity, Visitor<Edge> visit) { visit(Edge(s)); }
+void ForEachEdge_F(const Arc& s, const Box&, Visitor<Edge> visit) { visit(Edge(s)); }
 
 Point GetSample_F(const Line& s) { return s.GetBasePoint(); }
-void ForEachEdge_F(const Line& s, Vicinity near, Visitor<Edge> visit) { visit(Edge(s, near.box)); }
+void ForEachEdge_F(const Line& s, const Box& near, Visitor<Edge> visit) { visit(Edge(s, near)); }
 
 Box GetBox_F(const Box& s) { return s; }
 Point GetSample_F(const Box& s) { return s.GetMinPoint(); }
 bool Holds_F(const Box& s, Point p) { return s.IntersectsWith(p); }
-void ForEachEdge_F(const Box& s, Vicinity near, Visitor<Edge> visit) {
+void ForEachEdge_F(const Box& s, const Box& near, Visitor<Edge> visit) {
     for (int n = 0; n < 4; ++n) ForEachEdge_F(s.GetSide(n), near, visit);
 }
 
 Point GetSample_F(const Circumference& s) { return s.GetLeftmostPoint(); }
-void ForEachEdge_F(const Circumference& s, Vicinity, Visitor<Edge> visit) { visit(Edge(s)); }
+void ForEachEdge_F(const Circumference& s, const Box&, Visitor<Edge> visit) { visit(Edge(s)); }
 
 Point GetSample_F(const Circle& s) { return s.m_Center; }
 bool Holds_F(const Circle& s, Point p) { return s.IntersectsWith(p, k_NullUnit); }
-void ForEachEdge_F(const Circle& s, Vicinity, Visitor<Edge> visit) { visit(Edge(s.GetCircumference())); }
+void ForEachEdge_F(const Circle& s, const Box&, Visitor<Edge> visit) { visit(Edge(s.GetCircumference())); }
 
 Point GetSample_F(const Triangle& s) { return s.GetFirstVertex(); }
 bool Holds_F(const Triangle& s, Point p) {
@@ -79,7 +75,7 @@ bool Holds_F(const Triangle& s, Point p) {
     return turn != k_NoTurn && GetOrientation_G(s.m_P1, s.m_P2, p) != outside &&
            GetOrientation_G(s.m_P2, s.m_P3, p) != outside && GetOrientation_G(s.m_P3, s.m_P1, p) != outside;
 }
-void ForEachEdge_F(const Triangle& s, Vicinity near, Visitor<Edge> visit) {
+void ForEachEdge_F(const Triangle& s, const Box& near, Visitor<Edge> visit) {
     for (int n = 1; n <= 3; ++n) ForEachEdge_F(s.GetSide(n), near, visit);
 }
 
@@ -87,26 +83,34 @@ Arc GetChord_F(const CircleSlice& s) { return Arc(s.m_Arc.GetEnd(), s.m_Arc.GetS
 Box GetBox_F(const CircleSlice& s) { return s.m_Arc.GetQuickBBox(); }
 Point GetSample_F(const CircleSlice& s) { return s.m_Arc.GetStart(); }
 bool Holds_F(const CircleSlice& s, Point p) { return s.m_Arc.GetWinding(p) + GetChord_F(s).GetWinding(p) != 0; }
-void ForEachEdge_F(const CircleSlice& s, Vicinity, Visitor<Edge> visit) {
+void ForEachEdge_F(const CircleSlice& s, const Box&, Visitor<Edge> visit) {
     visit(Edge(s.m_Arc));
     visit(Edge(GetChord_F(s)));
 }
 
+// Of these the edges stand in chains.
+using Chain = ItemStore<Arc>;
+
 Point GetSample_F(const PolyArc& s) { return s.GetFirstVertex(); }
-void ForEachEdge_F(const PolyArc& s, Vicinity near, Visitor<Edge> visit) {
-    const ItemStore<Arc>* const store = s.GetStore();
-    if (store) store->ForEachWithin(near.box, near.bound, [&](size_t i) { visit(Edge(store->GetItems()[i])); });
+void ForEachChain_F(const PolyArc& s, Vicinity near, Visitor<Chain> visit) {
+    if (s.GetStore() && s.GetBBox().IsWithin(near.box, near.bound)) visit(*s.GetStore());
 }
 
 Point GetSample_F(const Polygon& s) { return s.GetFirstVertex(); }
 bool Holds_F(const Polygon& s, Point p) { return s.GetPolyArc().GetWinding(p) != 0; }
-void ForEachEdge_F(const Polygon& s, Vicinity near, Visitor<Edge> visit) { ForEachEdge_F(s.GetPolyArc(), near, visit); }
+void ForEachChain_F(const Polygon& s, Vicinity near, Visitor<Chain> visit) {
+    ForEachChain_F(s.GetPolyArc(), near, visit);
+}
 
 // Calls visit(member) for the members of a collection that are near, the nearer ones first when there are many.
-template <class Collection>
-void ForEachMember_F(const Collection& s, Vicinity near, const auto& visit) {
-    const auto* const store = s.GetStore();
+template <class Self, class Member>
+void ForEachMember_F(const Collection_T<Self, Member>& s, Vicinity near, const auto& visit) {
+    const ItemStore<Member>* const store = s.GetStore();
     if (store) store->ForEachWithin(near.box, near.bound, [&](size_t i) { visit(store->GetItems()[i]); });
+}
+template <class Item>
+void ForEachMember_F(const RangeAvlTree<Item, IteratorFilter>& s, Vicinity near, const auto& visit) {
+    ForEachWithin_T(s, near.box, near.bound, visit);
 }
 
 Point GetSample_F(const PolygonWithHoles& s) { return s.GetFirstVertex(); }
@@ -117,9 +121,9 @@ bool Holds_F(const PolygonWithHoles& s, Point p) {
                         [&](const Polygon& hole) { isHeld &= !Holds_F(hole, p); });
     return isHeld;
 }
-void ForEachEdge_F(const PolygonWithHoles& s, Vicinity near, Visitor<Edge> visit) {
-    ForEachEdge_F(s.GetPolygon(), near, visit);
-    ForEachMember_F(s.GetHoles(), near, [&](const Polygon& hole) { ForEachEdge_F(hole, near, visit); });
+void ForEachChain_F(const PolygonWithHoles& s, Vicinity near, Visitor<Chain> visit) {
+    ForEachChain_F(s.GetPolygon(), near, visit);
+    ForEachMember_F(s.GetHoles(), near, [&](const Polygon& hole) { ForEachChain_F(hole, near, visit); });
 }
 
 // A point of the edges: the sample, but of a disc.
@@ -133,53 +137,31 @@ Point GetBorderPoint_F(const Circle& s) { return s.GetLeftmostPoint(); }
 
 struct Shape::Kind {
     Box (*m_GetBox)(const void* shape) = nullptr;
-    // Of shapes that are connected.
+    // Of connected shapes; null where a kind has none of these.
     Point (*m_GetSample)(const void* shape) = nullptr;
     Point (*m_GetBorderPoint)(const void* shape) = nullptr;
     bool (*m_Holds)(const void* shape, Point p) = nullptr;
-    void (*m_ForEachEdge)(const void* shape, Vicinity near, Visitor<Edge> visit) = nullptr;
-    // Of collections, which are asked member by member.
-    size_t (*m_GetCount)(const void* shape) = nullptr;
-    void (*m_ForEachMember)(const void* shape, Vicinity near, Visitor<Shape> visit) = nullptr;
-    void (*m_ForEachMemberInOrder)(const void* shape, const Box& near, Visitor<Shape> visit) = nullptr;
+    void (*m_ForEachEdge)(const void* shape, const Box& near, Visitor<Edge> visit) = nullptr;
+    void (*m_ForEachChain)(const void* shape, Vicinity near, Visitor<Chain> visit) = nullptr;
 
     template <class T>
     static constexpr Kind MakeRow() {
         Kind row;
         row.m_GetBox = [](const void* s) { return GetBox_F(*static_cast<const T*>(s)); };
-        row.m_GetSample = [](const void* s) { return GetSample_F(*static_cast<const T*>(s)); };
-        row.m_GetBorderPoint = [](const void* s) { return GetBorderPoint_F(*static_cast<const T*>(s)); };
-        row.m_Holds = [](const void* s, Point p) { return Holds_F(*static_cast<const T*>(s), p); };
-        row.m_ForEachEdge = [](const void* s, Vicinity near, Visitor<Edge> visit) {
-            ForEachEdge_F(*static_cast<const T*>(s), near, visit);
-        };
-        return row;
-    }
-    template <class T>
-    static constexpr Kind MakeCollectionRow() {
-        Kind row;
-        row.m_GetBox = [](const void* s) { return static_cast<const T*>(s)->GetBBox(); };
-        row.m_GetCount = [](const void* s) { return static_cast<const T*>(s)->GetMembers().size(); };
-        row.m_ForEachMember = [](const void* s, Vicinity near, Visitor<Shape> visit) {
-            ForEachMember_F(*static_cast<const T*>(s), near, [&](const auto& member) { visit(member); });
-        };
-        row.m_ForEachMemberInOrder = [](const void* s, const Box& near, Visitor<Shape> visit) {
-            const auto* const store = static_cast<const T*>(s)->GetStore();
-            if (store) store->ForEachNear(near, [&](size_t i) { return visit(store->GetItems()[i]), true; });
-        };
-        return row;
-    }
-    template <class T>
-    static constexpr Kind MakeTreeRow() {
-        Kind row;
-        row.m_GetBox = [](const void* s) { return static_cast<const T*>(s)->GetBBox(); };
-        row.m_GetCount = [](const void* s) { return static_cast<size_t>(static_cast<const T*>(s)->GetCount()); };
-        row.m_ForEachMember = [](const void* s, Vicinity near, Visitor<Shape> visit) {
-            ForEachWithin_T(*static_cast<const T*>(s), near.box, near.bound, [&](const auto& item) { visit(item); });
-        };
-        row.m_ForEachMemberInOrder = [](const void* s, const Box& near, Visitor<Shape> visit) {
-            ForEachWithin_T(*static_cast<const T*>(s), near, k_NullUnit, [&](const auto& item) { visit(item); });
-        };
+        if constexpr (requires(const T& s) { GetSample_F(s); }) {
+            row.m_GetSample = [](const void* s) { return GetSample_F(*static_cast<const T*>(s)); };
+            row.m_GetBorderPoint = [](const void* s) { return GetBorderPoint_F(*static_cast<const T*>(s)); };
+        }
+        if constexpr (requires(const T& s) { Holds_F(s, Point()); })
+            row.m_Holds = [](const void* s, Point p) { return Holds_F(*static_cast<const T*>(s), p); };
+        if constexpr (requires(const T& s, Visitor<Edge> visit) { ForEachEdge_F(s, Box(), visit); })
+            row.m_ForEachEdge = [](const void* s, const Box& near, Visitor<Edge> visit) {
+                ForEachEdge_F(*static_cast<const T*>(s), near, visit);
+            };
+        if constexpr (requires(const T& s, Vicinity near, Visitor<Chain> visit) { ForEachChain_F(s, near, visit); })
+            row.m_ForEachChain = [](const void* s, Vicinity near, Visitor<Chain> visit) {
+                ForEachChain_F(*static_cast<const T*>(s), near, visit);
+            };
         return row;
     }
 };
@@ -196,32 +178,37 @@ constinit const Shape::Kind Shape::k_Arc = Kind::MakeRow<Arc>();
 constinit const Shape::Kind Shape::k_PolyArc = Kind::MakeRow<PolyArc>();
 constinit const Shape::Kind Shape::k_Polygon = Kind::MakeRow<Polygon>();
 constinit const Shape::Kind Shape::k_PolygonWithHoles = Kind::MakeRow<PolygonWithHoles>();
-constinit const Shape::Kind Shape::k_PolygonCollection = Kind::MakeCollectionRow<PolygonCollection>();
-constinit const Shape::Kind Shape::k_PolygonWithHolesCollection = Kind::MakeCollectionRow<PolygonWithHolesCollection>();
+constinit const Shape::Kind Shape::k_PolygonCollection = Kind::MakeRow<PolygonCollection>();
+constinit const Shape::Kind Shape::k_PolygonWithHolesCollection = Kind::MakeRow<PolygonWithHolesCollection>();
 template <>
-constinit const Shape::Kind Shape::k_Tree<Point> = Kind::MakeTreeRow<PointTree>();
+constinit const Shape::Kind Shape::k_Tree<Point> = Kind::MakeRow<PointTree>();
 template <>
-constinit const Shape::Kind Shape::k_Tree<Arc> = Kind::MakeTreeRow<EdgeTree>();
+constinit const Shape::Kind Shape::k_Tree<Arc> = Kind::MakeRow<EdgeTree>();
 
 class Reader {  // a shape with its row of the table
 public:
     Reader(Shape s) : m_Object(s.m_Object), m_Kind(s.m_Kind) {}
     const Line* GetLine() const { return Get<Line>(Shape::k_Line); }
     const PolygonWithHoles* GetPolygonWithHoles() const { return Get<PolygonWithHoles>(Shape::k_PolygonWithHoles); }
-    bool IsPolygon() const { return m_Kind == &Shape::k_Polygon || m_Kind == &Shape::k_PolygonWithHoles; }
-    bool IsChain() const { return IsPolygon() || m_Kind == &Shape::k_PolyArc; }  // with perhaps very many edges
-    bool IsCollection() const { return m_Kind->m_ForEachMember; }
+    bool IsPolygon() const { return IsChain() && IsFilled(); }
+    bool IsChain() const { return m_Kind->m_ForEachChain; }  // with perhaps very many edges
+    bool IsCollection() const { return !m_Kind->m_GetSample; }
+    bool IsFilled() const { return m_Kind->m_Holds; }
 
     Box GetBox() const { return m_Kind->m_GetBox(m_Object); }
     Point GetSample() const { return m_Kind->m_GetSample(m_Object); }
     Point GetBorderPoint() const { return m_Kind->m_GetBorderPoint(m_Object); }
-    bool Holds(Point p) const { return m_Kind->m_Holds(m_Object, p); }
-    void ForEachEdge(Vicinity near, Visitor<Edge> visit) const { m_Kind->m_ForEachEdge(m_Object, near, visit); }
+    bool Holds(Point p) const { return m_Kind->m_Holds && m_Kind->m_Holds(m_Object, p); }
+    void ForEachEdge(const Box& near, Visitor<Edge> visit) const { m_Kind->m_ForEachEdge(m_Object, near, visit); }
+    void ForEachChain(Vicinity near, Visitor<Chain> visit) const { m_Kind->m_ForEachChain(m_Object, near, visit); }
 
-    size_t GetCount() const { return m_Kind->m_GetCount(m_Object); }
-    void ForEachMember(Vicinity near, Visitor<Shape> visit) const { m_Kind->m_ForEachMember(m_Object, near, visit); }
-    void ForEachMemberInOrder(const Box& near, Visitor<Shape> visit) const {
-        m_Kind->m_ForEachMemberInOrder(m_Object, near, visit);
+    // Calls use(collection) with its own type.
+    template <class F>
+    void WithCollection(F use) const {
+        if (const auto* const c = Get<PolygonCollection>(Shape::k_PolygonCollection)) use(*c);
+        if (const auto* const c = Get<PolygonWithHolesCollection>(Shape::k_PolygonWithHolesCollection)) use(*c);
+        if (const auto* const c = Get<PointTree>(Shape::k_Tree<Point>)) use(*c);
+        if (const auto* const c = Get<EdgeTree>(Shape::k_Tree<Arc>)) use(*c);
     }
 
 private:
@@ -243,31 +230,24 @@ void CompareLines_F(const Line& a, const Line& b, Approach& best) {
 }
 
 void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best) {
-    // A line comes first: its piece by the other shape is the same for all edges then.
-    const bool isSwapped = b.GetLine();
-    const Reader& outer = isSwapped ? b : a;
-    const Reader& inner = isSwapped ? a : b;
-    outer.ForEachEdge({isSwapped ? boxOfA : boxOfB, best.GetBound()}, [&](const Edge& one) {
-        const Box box = one.GetBBox();
-        inner.ForEachEdge({box, best.GetBound()},
-                          [&](const Edge& other) { isSwapped ? best.Add(other, one) : best.Add(one, other); });
-    });
-}
-
-// From a point of one outline to the nearest of the other, back, and so on: soon this is nearly the closest approach.
-Unit EstimateDistance_F(const Reader& a, const Reader& b) {
-    constexpr int k_Steps = 6;
-    Point p = a.GetSample();
-    Unit distance;
-    for (int i = 0; i < k_Steps; ++i) {
-        Approach nearest(k_InfiniteUnit);
-        (i % 2 ? a : b).ForEachEdge({GetBox_F(p), nearest.GetBound()}, [&](const Edge& edge) {
-            nearest.Add(p, edge.GetNearestPoint(p));
-        });
-        p = nearest.GetSegment().GetEnd();
-        distance = nearest.GetLength();
+    if (b.GetLine() || (a.IsChain() && !b.IsChain())) {  // lines first, which need the other's box, and chains last
+        best.Reverse();
+        CompareEdges_F(b, a, boxOfB, boxOfA, best);
+        return best.Reverse();
     }
-    return distance;
+    if (!b.IsChain())
+        return a.ForEachEdge(
+            boxOfB, [&](const Edge& one) { b.ForEachEdge(boxOfA, [&](const Edge& other) { best.Add(one, other); }); });
+    b.ForEachChain({boxOfA, best.GetBound()}, [&](const Chain& chain) {
+        const auto addEdge = [&](const Edge& one) {
+            chain.ForEachWithin(one.GetBBox(), best.GetBound(), [&](size_t i) { best.Add(one, chain.GetItems()[i]); });
+        };
+        const auto addChain = [&](const Chain& one) {
+            one.ForEachPairWithin(chain, best.GetBound(),
+                                  [&](size_t i, size_t j) { best.Add(one.GetItems()[i], chain.GetItems()[j]); });
+        };
+        a.IsChain() ? a.ForEachChain({chain.GetBBox(), best.GetBound()}, addChain) : a.ForEachEdge(boxOfB, addEdge);
+    });
 }
 
 // A point of a hole of `a` that the other shape holds. Only the borders of holes tell of it: their edges need not meet.
@@ -280,25 +260,46 @@ SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box
     return held;
 }
 
+void Compare_F(const Reader& a, const Reader& b, Approach& best);
+
+// The members of `a`, a collection, with all of `b`; two collections of polygons are searched both at once.
+void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfB, Approach& best) {
+    a.WithCollection([&](const auto& one) {
+        const auto compareEach = [&] {
+            ForEachMember_F(one, {boxOfB, best.GetBound()}, [&](const Shape& member) { Compare_F(member, b, best); });
+        };
+        if (!b.IsCollection()) return compareEach();
+        b.WithCollection([&](const auto& other) {
+            if constexpr (requires { one.GetStore(), other.GetStore(); })
+                one.GetStore()->ForEachPairWithin(*other.GetStore(), best.GetBound(), [&](size_t i, size_t j) {
+                    Compare_F(Shape(one.GetMembers()[i]), Shape(other.GetMembers()[j]), best);
+                });
+            else
+                compareEach();
+        });
+    });
+}
+
 // Looks for approaches of the two that are better than the best so far.
 void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     if (a.GetLine() && b.GetLine()) return CompareLines_F(*a.GetLine(), *b.GetLine(), best);
     const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
     if (!boxOfA.IsWithin(boxOfB, best.GetBound())) return;
-    if (a.IsCollection())
-        return a.ForEachMember({boxOfB, best.GetBound()}, [&](const Shape& member) { Compare_F(member, b, best); });
-    if (b.IsCollection())
-        return b.ForEachMember({boxOfA, best.GetBound()}, [&](const Shape& member) { Compare_F(a, member, best); });
+    if (a.IsCollection()) return CompareMembers_F(a, b, boxOfB, best);
+    if (b.IsCollection()) {
+        best.Reverse();
+        CompareMembers_F(b, a, boxOfA, best);
+        return best.Reverse();
+    }
 
     // Unless their edges meet, two connected shapes are apart, or one holds all of the other or of a hole in it.
-    const Point ofA = a.GetSample(), ofB = b.GetSample();
-    if (a.Holds(ofB)) return best.Add(ofB, ofB);
-    if (b.Holds(ofA)) return best.Add(ofA, ofA);
-    for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
-        if (isHeld) return best.Add(p, p);
-    if (a.IsChain() || b.IsChain()) best.Add(ofA, ofB);  // a first bound for what may be a long walk
-    const bool isBestKnown = (ofB - ofA).GetLength() <= best.GetLength();
-    if (isBestKnown && a.IsChain() && b.IsChain()) best.Expect(EstimateDistance_F(a, b));
+    if (a.IsFilled() || b.IsFilled()) {
+        const Point ofA = a.GetSample(), ofB = b.GetSample();
+        if (a.Holds(ofB)) return best.Add(ofB, ofB);
+        if (b.Holds(ofA)) return best.Add(ofA, ofA);
+        for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
+            if (isHeld) return best.Add(p, p);
+    }
     CompareEdges_F(a, b, boxOfA, boxOfB, best);
 }
 
@@ -307,14 +308,25 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy);
 // Of a collection to another shape: the first member that meets it, or holds it, decides; else all must lie inside.
 IntersectionType RelateMembers_F(const Reader& collection, const Reader& b, Unit accuracy) {
     IntersectionType relation = k_NoIntersection;
-    size_t inside = 0;
-    collection.ForEachMemberInOrder(b.GetBox().GetExpanded(accuracy), [&](const Shape& member) {
-        if (relation != k_NoIntersection) return;
+    int count = 0, inside = 0;
+    const auto isUndecided = [&](const Shape& member) {
         const IntersectionType r = Relate_F(member, b, accuracy);
         r == k_ThisInsideOther ? void(++inside) : void(relation = r);
+        return relation == k_NoIntersection;
+    };
+    const Box near = b.GetBox().GetExpanded(accuracy);
+    collection.WithCollection([&](const auto& members) {
+        if constexpr (requires { members.GetStore(); }) {
+            count = members.size();
+            if (count > 0)
+                members.GetStore()->ForEachNear(near, [&](size_t i) { return isUndecided(members.GetMembers()[i]); });
+        } else {
+            count = members.GetCount();
+            for (auto i = members.begin({base::k_SkipOutside, near}); !i.IsAtEnd() && isUndecided(*i);) ++i;
+        }
     });
     if (relation != k_NoIntersection || inside == 0) return relation;
-    return inside == collection.GetCount() ? k_ThisInsideOther : k_Intersecting;
+    return inside == count ? k_ThisInsideOther : k_Intersecting;
 }
 
 IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {

@@ -5,16 +5,6 @@
 
 namespace geom {
 
-Point Segment::GetNearestPoint(const Point& p) const {
-    const Vector chord = m_End - m_Start, fromStart = p - m_Start;
-    const Area along = fromStart.GetScalarProductWith(chord), whole = chord.GetLengthSquare();
-    if (!(along > k_NullArea)) return m_Start;
-    if (along >= whole) return m_End;
-    if (chord.m_X == 0) return {m_Start.m_X, p.m_Y};
-    if (chord.m_Y == 0) return {p.m_X, m_Start.m_Y};
-    return p - chord.GetTurnedLeft() * (chord.GetVectorProductWith(fromStart) / whole);
-}
-
 Unit Segment::GetDistance(const Point& p, Unit bound) const {
     return LimitDistance_G((p - GetNearestPoint(p)).GetLength(), bound);
 }

@@ -47,29 +47,70 @@ TEST(BoxTree, FindsWhatAScanFinds) {
     }
 }
 
+double GetGap_F(const Box& a, const Box& b) {
+    const double dx = std::max({0.0, a.GetMinX() - b.GetMaxX(), b.GetMinX() - a.GetMaxX()});
+    const double dy = std::max({0.0, a.GetMinY() - b.GetMaxY(), b.GetMinY() - a.GetMaxY()});
+    return std::hypot(dx, dy);
+}
+
 TEST(BoxTree, FindsTheNearestWithFewLooks) {
     std::mt19937 random(2);
     const std::vector<Box> boxes = MakeBoxes_F(1000, random);
     const BoxTree tree(boxes);
-    const auto getGap = [](const Box& a, const Box& b) {
-        const double dx = std::max({0.0, a.GetMinX() - b.GetMaxX(), b.GetMinX() - a.GetMaxX()});
-        const double dy = std::max({0.0, a.GetMinY() - b.GetMaxY(), b.GetMinY() - a.GetMaxY()});
-        return std::hypot(dx, dy);
-    };
     size_t looks = 0;
     for (const Box& sought : MakeBoxes_F(100, random)) {
         if (sought.IsEmpty()) continue;
         double expected = 1000;
         for (const Box& box : boxes)
-            if (!box.IsEmpty()) expected = std::min(expected, getGap(box, sought));
+            if (!box.IsEmpty()) expected = std::min(expected, GetGap_F(box, sought));
         Unit bound = 1000;
         tree.SearchNearest(sought, bound, [&](size_t i) {
             ++looks;
-            bound = std::min(bound.ToDouble(), getGap(boxes[i], sought));
+            bound = std::min(bound.ToDouble(), GetGap_F(boxes[i], sought));
         });
         EXPECT_EQ(bound.ToDouble(), expected);
     }
     EXPECT_LT(looks, 100u * 50);
+}
+
+// Whatever has an index: both stores, one of them or none.
+TEST(ItemStore, FindsPairsWithFewLooks) {
+    std::mt19937 random(4);
+    for (const int count : {5, 30, 1000})
+        for (const int otherCount : {5, 30, 1000}) {
+            const std::vector<Box> boxes = MakeBoxes_F(count, random);
+            std::vector<Box> others = MakeBoxes_F(otherCount, random);
+            for (Box& box : others)
+                if (!box.IsEmpty()) box = Box(box.GetMinX() + 99, box.GetMinY(), box.GetMaxX() + 99, box.GetMaxY());
+            const ItemStore<Tile> store(std::vector<Tile>(boxes.begin(), boxes.end())),
+                other(std::vector<Tile>(others.begin(), others.end()));
+
+            std::vector<std::pair<double, std::pair<size_t, size_t>>> expected;
+            for (size_t i = 0; i < boxes.size(); ++i)
+                for (size_t j = 0; j < others.size(); ++j)
+                    if (!boxes[i].IsEmpty() && !others[j].IsEmpty())
+                        expected.push_back({GetGap_F(boxes[i], others[j]), {i, j}});
+            std::sort(expected.begin(), expected.end());
+            const double nearest = expected.front().first;
+            std::erase_if(expected, [&](const auto& pair) { return pair.first > nearest + 3; });
+
+            Unit bound = nearest + 3;
+            std::vector<std::pair<double, std::pair<size_t, size_t>>> found;
+            store.ForEachPairWithin(other, bound, [&](size_t i, size_t j) {
+                found.push_back({GetGap_F(boxes[i], others[j]), {i, j}});
+            });
+            std::sort(found.begin(), found.end());
+            EXPECT_EQ(found, expected);
+
+            size_t looks = 0;
+            bound = 1000;
+            store.ForEachPairWithin(other, bound, [&](size_t i, size_t j) {
+                ++looks;
+                bound = std::min(bound.ToDouble(), GetGap_F(boxes[i], others[j]));
+            });
+            EXPECT_EQ(bound.ToDouble(), nearest);
+            EXPECT_LT(looks, 100u);
+        }
 }
 
 TEST(ItemStore, FindsTheSameBeforeAndAfterChanges) {

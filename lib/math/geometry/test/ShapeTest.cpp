@@ -446,6 +446,40 @@ TEST(Shape, AnswersForAllPairsOfKinds) {
     }
 }
 
+// Searches of many edges or members find what comparing each with each finds.
+TEST(Shape, SearchesLongOutlinesAndManyMembers) {
+    std::mt19937 random(7);
+    const auto draw = [&](double low, double high) { return std::uniform_real_distribution<>(low, high)(random); };
+    const auto drawOutline = [&](Point center) {
+        std::vector<Point> corners;
+        for (int i = 0; i < 300; ++i)
+            corners.push_back(center + Vector(Azimuth(k_Degrees, 1.2 * i), 5 + draw(0, 0.1) + std::sin(i * 0.1)));
+        std::vector<Arc> edges;
+        for (size_t i = 0; i < corners.size(); ++i) {
+            const Point to = corners[(i + 1) % corners.size()];
+            edges.emplace_back(corners[i], to, i % 3 == 0 ? draw(-0.05, 0.05) : 0);
+        }
+        return Polygon(edges);
+    };
+    for (int round = 0; round < 20; ++round) {
+        const Polygon one = drawOutline({0, 0}),
+                      other = drawOutline(Point() + Vector(Azimuth(k_Degrees, 18 * round), 12));
+        const auto cut = [](const Polygon& whole) {
+            std::vector<Polygon> pieces;
+            for (const Arc& edge : whole.GetEdges()) pieces.emplace_back(edge);
+            return PolygonCollection(pieces);
+        };
+        DistanceSegment nearest;
+        for (const Arc& edge : one.GetEdges())
+            for (const Arc& near : other.GetEdges()) nearest = edge.GetDistanceSegment(near, nearest);
+        EXPECT_EQ(one.GetDistanceSegment(other, DistanceSegment()), nearest) << round;
+        EXPECT_EQ(other.GetDistanceSegment(one, DistanceSegment()), nearest.GetReversed()) << round;
+        EXPECT_NEAR(cut(one).GetDistance(cut(other)).ToDouble(), nearest.GetLength().ToDouble(), k_Accuracy) << round;
+        EXPECT_TRUE(one.IntersectsWith(cut(other), nearest.GetLength() + k_Accuracy)) << round;
+        EXPECT_EQ(one.IntersectsWith(other, nearest.GetLength() * 0.999), nearest.GetLength() == k_NullUnit) << round;
+    }
+}
+
 Polygon MakeSquare_F(double x, double y, double size) {
     return Polygon({Point(x, y), Point(x + size, y), Point(x + size, y + size), Point(x, y + size)});
 }
