@@ -90,9 +90,8 @@ void PolygonToPolygonAtFirst(benchmark::State& state) {
         state.ResumeTiming();
         benchmark::DoNotOptimize(polygon.GetDistance(other));
     }
-    state.SetComplexityN(state.range(0));
 }
-BENCHMARK(PolygonToPolygonAtFirst)->RangeMultiplier(10)->Range(10, 1000000)->Complexity();
+BENCHMARK(PolygonToPolygonAtFirst)->RangeMultiplier(10)->Range(10, 1000000);
 
 template <class F>
 void AskPolygons(benchmark::State& state, F ask) {
