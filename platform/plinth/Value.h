@@ -166,10 +166,12 @@ public:
     VariableNameSpace(const VariableNameSpace&) = delete;
     VariableNameSpace& operator=(const VariableNameSpace&) = delete;
 
-    void Add(const VariableTable& table);                        // refers to it; it is asked before earlier ones
+    void Add(const VariableTable& table);         // refers to it; it is asked before earlier ones
+    bool WasAsked() const { return m_WasAsked; }  // for a name: what was read meanwhile depends on variables
     static std::shared_ptr<Variable> Find(const AString& name);  // the newest first; null when nobody knows it
 
 private:
     std::vector<const VariableTable*> m_Tables;
     VariableNameSpace* m_Previous;
+    bool m_WasAsked = false;
 };

@@ -86,8 +86,10 @@ CBlock& CBlock::AddFunc(AString name) {
 namespace {
 // The first item of that name which `convert` accepts, converted.
 auto Find(auto items, std::wstring_view name, auto convert) {
-    for (auto& item : items)
+    for (auto& item : items) {
+        if (item.GetItemName().size() != name.size()) continue;  // settles most items
         if (auto* found = convert(item); found && item.GetItemName().CompareNoCase(name) == 0) return found;
+    }
     return decltype(convert(items[0]))(nullptr);
 }
 constexpr auto k_AsValue = [](auto& item) { return item.AsValue(); };

@@ -144,6 +144,10 @@ bool IsBlank(wchar_t c) { return c == L' ' || (c >= L'\t' && c <= L'\r'); }
 
 AString::AString(std::string_view bytes, i18n::TEncoding encoding) {
     m_Text.reserve(bytes.size());
+    // Most text is ASCII, at least at its start, and that is the same in all encodings.
+    const auto rest = std::ranges::find_if(bytes, [](char byte) { return static_cast<unsigned char>(byte) >= 0x80; });
+    m_Text.assign(bytes.begin(), rest);
+    bytes.remove_prefix(m_Text.size());
     if (encoding == i18n::kSystem || (encoding == i18n::kUTF8OrSystem && !IsUTF8(bytes))) {
         for (char byte : bytes) AppendWide(m_Text, FromSystem(static_cast<unsigned char>(byte)));
     } else {

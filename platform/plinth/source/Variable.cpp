@@ -172,9 +172,11 @@ VariableNameSpace::~VariableNameSpace() { g_Newest = m_Previous; }
 void VariableNameSpace::Add(const VariableTable& table) { m_Tables.push_back(&table); }
 
 std::shared_ptr<Variable> VariableNameSpace::Find(const AString& name) {
-    for (const VariableNameSpace* space = g_Newest; space; space = space->m_Previous)
+    for (VariableNameSpace* space = g_Newest; space; space = space->m_Previous) {
+        space->m_WasAsked = true;
         for (auto table = space->m_Tables.rbegin(); table != space->m_Tables.rend(); ++table)
             if (std::shared_ptr<Variable> found = (*table)->Find(name)) return found;
+    }
     static const std::shared_ptr<Variable> frequency =
         std::make_shared<Variable>(k_Frequency, Value(Units::GetDefaultUnits(Units::kFrequency)));
     return frequency->GetName().CompareNoCase(name) == 0 ? frequency : nullptr;

@@ -1,6 +1,7 @@
 #include "Cell.h"
 #include "Database.h"
 #include "EKUtil.h"
+#include "OALibMgr.h"
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/Transformation.h"
 #include "plinth/Exchange.h"
@@ -72,6 +73,12 @@ void Cell::LoadProdProps(const std::vector<ProdProp>& props) {
 
 void Cell::LoadPropList(const oaDesign* design) {
     mHostCell->GetVariableServer().ReadVariables(UnpackOAString_G(design::mTOVPropList.get(design)));
+}
+
+void Cell::LoadStackup() {
+    const oaTech* tech = mLibrary.GetTech();
+    tovkern::ILayout* layout = mHostCell->GetLayout();
+    if (tech && layout) layout->SetLayerCollection(GetDatabase().GetStackupReader().Read(*tech));
 }
 
 void Cell::LoadFlags(const oaDesign* design) {

@@ -33,19 +33,16 @@ void Cell::LoadCustomViaDefs() {
     if (!tech) return;
     tovkern::IPadstackDefMgr* mgr = mHostCell->GetDatabase().GetPadstackDefMgr();
     if (!Assert(mgr, "0")) return;
-    const auto getValue = [&](const oaString& text, const wchar_t* missing) {
-        return Value(text.empty() ? missing : GetDatabase().DecodeOAString(text), Units::kNone);
+    const auto getValue = [&](const oaString& text) { return Value(GetDatabase().DecodeOAString(text), Units::kNone); };
+    const auto getLayerName = [&](const oaString& text) {  // no name is an empty text, not the number 0
+        return text.empty() ? Value(L"\"\"", Units::kNone) : getValue(text);
     };
-    const auto getLayerName = [&](const oaString& text) {
-        return getValue(text, L"\"\"");
-    };  // a text, not the number 0
-    const auto getDiameter = [&](const oaString& text) { return getValue(text, L""); };
     for (oaViaDef* stored : tech->getViaDefs()) {
         if (stored->getType() == oaType::stdViaDef) continue;
         const Value layerTop = getLayerName(mTOVBackDrillLyrNameTop.get(stored));
-        const Value diameterTop = getDiameter(mTOVBackDrillDiaTop.get(stored));
+        const Value diameterTop = getValue(mTOVBackDrillDiaTop.get(stored));
         const Value layerBottom = getLayerName(mTOVBackDrillLyrNameBot.get(stored));
-        const Value diameterBottom = getDiameter(mTOVBackDrillDiaBot.get(stored));
+        const Value diameterBottom = getValue(mTOVBackDrillDiaBot.get(stored));
         base::TwoWayIndexMap layerMapping;
         OAStringToIndexMap_G(mTOVLayerMapping.get(stored), layerMapping);
         SolderBallProperty solderBall;

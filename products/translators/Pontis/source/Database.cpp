@@ -85,6 +85,7 @@ void Database::ReadConfig() {
         if (mMaxAttributeIds.size() <= size_t(product)) mMaxAttributeIds.resize(size_t(product) + 1, -1);
         mMaxAttributeIds[size_t(product)] = std::min(highest, k_MaxId);
     }
+    mProdPropTables = {};  // they go up to these ids
 }
 
 bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {

@@ -8,6 +8,7 @@
 #include "DesignLib.h"
 #include "ProdProps.h"
 #include "Schema.h"
+#include "StackupReader.h"
 #include "plinth/Files.h"
 #include "tovkern/IDatabase.h"
 
@@ -54,6 +55,8 @@ public:
     // Gives the host the padstack definitions that the padstack library's design holds.
     bool ReadPadstackDefs(oaDesign* design);
 
+    StackupReader& GetStackupReader() { return mStackupReader; }
+
     // What objects of a kind (tovkern::Kind) can carry of product attributes.
     ProdPropKindTable& GetProdPropTable(int kind) { return mProdPropTables.at(size_t(kind)); }
     // The highest attribute id of each product; -1: it has none.
@@ -73,6 +76,7 @@ public:
 private:
     bool CollectLibDirs();
 
+    StackupReader mStackupReader{*this};
     std::array<ProdPropKindTable, tovkern::kKindCount> mProdPropTables;
     std::vector<int> mMaxAttributeIds{16, 1, 5};
     AString mPath;

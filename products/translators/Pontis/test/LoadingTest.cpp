@@ -4,6 +4,7 @@
 
 #include "Cell.h"
 #include "LayerCollection/LCCollection.h"
+#include "OALibMgr.h"
 #include "StoredDatabase.h"
 #include "tovkern/ILayout.h"
 
@@ -131,40 +132,21 @@ TEST_P(HostVersionTest, GetsWhatIsStored) {
     versioned.Write(text);
     const std::string hostNumber = std::to_string(version.major) + '.' + std::to_string(version.minor);
     const std::string plainScript = version.major < 3 ? "" : " script=\"none\"";
+    const auto getPadstack = [](const std::string& name, const std::string& hole) {
+        return "  nam=\"" + name + "\"\n  lib=\"\"\n  mat=\"\"\n  plt=100\n  pds\n  " + hole +
+               " X=0@915 Y=0@915 R=0@51)\n  hRg=\"UTL\"\n  sbsh=\"None\"\n  sbpl=\"abv\"\n  sbr=0@915\n  sb2=0@915\n  "
+               "sbn=\"\"\n";
+    };
     EXPECT_EQ(text.str(), "host " + hostNumber + R"(
 propdef 10 0/3 5
 propdef 10 0/13 "none"
 propdef 10 1/1 "Same"
 propdef 10 2/5 ""
 padstackdef 12 "VIA" library="std" location="personal" modified=true modtime=1600000000
-  nam="VIA"
-  lib=""
-  mat=""
-  plt=100
-  pds
-  hle(shp="Cir" Szs(3e-04) X=0@915 Y=0@915 R=0@51)
-  hRg="UTL"
-  sbsh="None"
-  sbpl="abv"
-  sbr=0@915
-  sb2=0@915
-  sbn=""
-padstackdef 13 ")" + k_Umlaut +
-                              R"("
-  nam=")" + k_Umlaut + R"("
-  lib=""
-  mat=""
-  plt=100
-  pds
-  hle(shp="No" Szs() X=0@915 Y=0@915 R=0@51)
-  hRg="UTL"
-  sbsh="None"
-  sbpl="abv"
-  sbr=0@915
-  sb2=0@915
-  sbn=""
-cell 5 "plain" readonly=true)" +
-                              plainScript + R"( suppresspads=true tolerance=1e-10,0,0 unit5=90 unit7=51
+)" + getPadstack("VIA", "hle(shp=\"Cir\" Szs(3e-04)") +
+                              "padstackdef 13 \"" + k_Umlaut + "\"\n" + getPadstack(k_Umlaut, "hle(shp=\"No\" Szs()") +
+                              R"(cell 5 "plain" readonly=true)" + plainScript +
+                              R"( suppresspads=true tolerance=1e-10,0,0 unit5=90 unit7=51
   stackup
     Mode="Laminate"
     pps
@@ -241,18 +223,20 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
 
 TEST_F(LoadingTest, LayersWithoutRecordGetOne) {
     {
-        const Library stored(directory / "layout1", {{"a", 1}});
+        const Library stored(directory / "layout1", {{"a", 1}, {"b", 2}});
         oaLayer::create(stored.tech, 7, "\xC3\xA4");
         stored.tech->save();
     }
     WriteList("layout.def", {{"layout1", "layout1"}});
     Database database(&host, GetPath());
     ASSERT_TRUE(database.Open(kRead));
-    const Cell* cell = database.GetDesignLib(DesignLib::kLayout)->FindCell(L"a");
-    const LCCollection* stackup = cell->GetHostCell()->GetLayout()->GetLayerCollection();
-    ASSERT_TRUE(stackup->FindById(7));
-    EXPECT_EQ(stackup->FindById(7)->GetName(), L"\u00E4");
-    const oaTech* tech = oaTech::find(cell->GetLayoutView()->GetDesign()->getLib());
+    for (const wchar_t* name : {L"a", L"b"}) {
+        const tovkern::ICell* cell = database.GetDesignLib(DesignLib::kLayout)->FindCell(name)->GetHostCell();
+        const LCLayer* layer = cell->GetLayout()->GetLayerCollection()->FindById(7);
+        ASSERT_TRUE(layer);
+        EXPECT_EQ(layer->GetName(), L"\u00E4");
+    }
+    const oaTech* tech = database.GetDesignLib(DesignLib::kLayout)->FindOALib(L"layout1")->GetTech();
     EXPECT_EQ(layer::mTOVPropString.get(*tech->getLayers().begin()),
               "SLayer(N=\"\xC3\xA4\" ID=7 T=\"signal\" Mat=\"copper\" FMat=\"FR4_epoxy\")");
 }

@@ -1,0 +1,98 @@
+#include "StackupReader.h"
+
+#include <algorithm>
+
+#include "Database.h"
+#include "EKUtil.h"
+#include "plinth/Report.h"
+
+namespace ponx {
+
+namespace {
+
+constexpr AssertSource Assert{"products/translators/Pontis/source/Cell"};
+
+// From the top down. Layers without a number of their own go by name.
+std::vector<oaLayer*> GetSortedLayers_F(const oaTech& tech) {
+    struct Entry {
+        int order;
+        AString name;
+        oaLayer* layer;
+    };
+    std::vector<Entry> entries;
+    for (oaLayer* stored : tech.getLayers())
+        if (stored->getNumber() >= 0 && !layer::mTOVIsDeleted.get(stored))
+            entries.push_back({layer::mTOVOrder.get(stored), {stored->getName(), i18n::kSystem}, stored});
+    std::ranges::stable_sort(entries, [](const Entry& a, const Entry& b) {
+        return a.order != b.order ? a.order < b.order : a.name.CompareNoCase(b.name) < 0;
+    });
+    std::vector<oaLayer*> layers;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        const int order1 = entries[i].order;
+        Assert(order1 == 0 || i == 0 || order1 != entries[i - 1].order, "order1 == 0");
+        layers.push_back(entries[i].layer);
+    }
+    return layers;
+}
+
+}  // namespace
+
+const LCCollection& StackupReader::Read(const oaTech& tech) {
+    Source source = GetSource(tech);
+    if (source == mSource) return mStackup;
+    mSource.reset();
+    VariableNameSpace watch;
+    mStackup = Make(source);
+    if (!watch.WasAsked()) mSource = std::move(source);
+    return mStackup;
+}
+
+StackupReader::Source StackupReader::GetSource(const oaTech& tech) const {
+    Source source{tech::mTOVLayerCollectionMode.get(&tech), {}};
+    for (oaLayer* stored : GetSortedLayers_F(tech))
+        source.records.push_back({EnsureLayerProperties(stored), layer::mTOVIsComponentLayer.get(stored)});
+    return source;
+}
+
+oaString StackupReader::EnsureLayerProperties(oaLayer* stored) const {
+    oaString text = layer::mTOVPropString.get(stored);
+    if (!text.empty()) return text;
+    io::CBlock_func record(L"SLayer");
+    record.Add(L"N", mDatabase.DecodeOAString(stored->getName()));
+    record.Add(L"ID", stored->getNumber());
+    record.Add(L"T", LayerTypeName(::layer::k_SignalLayer));
+    record.Add(L"Mat", L"copper");
+    record.Add(L"FMat", L"FR4_epoxy");
+    text = AStringToOAString_G(record.Pack());
+    layer::mTOVPropString.set(stored, text);
+    return text;
+}
+
+LCCollection StackupReader::Make(const Source& source) const {
+    constexpr int k_NewVisibilities = 0x60;  // of parts that older hosts didn't show one by one
+
+    const bool showNewParts = mDatabase.GetHostDatabase()->IsVersionAtLeast(3, 6);
+    std::vector<LCSLayer> stackupLayers, componentLayers;
+    std::vector<LCLayer> plainLayers;
+    stackupLayers.reserve(source.records.size());
+    const auto read = [&](auto& layers, io::CBlock& block) {
+        auto& layer = layers.emplace_back();
+        layer.DoDataExchange(block, true);
+        if (showNewParts) layer.mVisFlag |= k_NewVisibilities;
+    };
+    for (const Record& record : source.records) {
+        io::CBlock block = UnpackOAString_G(record.text);
+        if (block.Name().CompareNoCase(L"SLayer") == 0)
+            read(record.isComponentLayer ? componentLayers : stackupLayers, block);
+        else if (block.Name().CompareNoCase(L"Layer") == 0 &&
+                 Assert(!record.isComponentLayer, "Shouldn't have non stackup component layers."))
+            read(plainLayers, block);
+    }
+    LCCollection stackup(source.mode);
+    stackup.AddStackupLayers(stackupLayers);
+    stackup.AddLayers(plainLayers);
+    stackup.SetComponentLayers(componentLayers);
+    return stackup;
+}
+
+}  // namespace ponx

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "LayerCollection/LCCollection.h"
+#include "Schema.h"
+
+namespace ponx {
+
+class Database;
+
+// Reads the stackups that cells have from the layers of their libraries.
+//
+// A database has thousands of cells and few stackups: all cells of a library share one, and most libraries are alike.
+// So the last stackup is kept for the next cell, unless its expressions use variables: each cell has its own.
+class StackupReader {
+public:
+    explicit StackupReader(const Database& database) : mDatabase(database) {}
+
+    // Good until the next call. Layers without a record get one, which is not saved.
+    const LCCollection& Read(const oaTech& tech);
+
+private:
+    struct Record {
+        oaString text;
+        bool isComponentLayer;
+        bool operator==(const Record&) const = default;
+    };
+    struct Source {  // all that a stackup depends on
+        int mode;
+        std::vector<Record> records;  // of the layers from the top down
+        bool operator==(const Source&) const = default;
+    };
+
+    oaString EnsureLayerProperties(oaLayer* stored) const;  // the layer's record
+    Source GetSource(const oaTech& tech) const;
+    LCCollection Make(const Source& source) const;
+
+    const Database& mDatabase;
+    std::optional<Source> mSource;  // of the last stackup; none: the next cell can't have it
+    LCCollection mStackup;
+};
+
+}  // namespace ponx
