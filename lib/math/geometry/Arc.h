@@ -80,6 +80,9 @@ public:
 
     // What a closed chain winds round `p` is the sum of this over its edges; no point needs a second try.
     int GetWinding(Point p) const;
+    // How many quarter turns counter-clockwise the way from start to end makes round a point. Without success when the
+    // point lies within the accuracy of the arc, or level with or straight above or below one of its ends.
+    SuccessValue_T<int> GetQuadrants(const Point& p, Unit accuracy) const;
 
     // The same points travelled the other way.
     Arc GetReversed() const;
@@ -122,6 +125,8 @@ public:
     Arc SwapXY() const;
     // From the end along the rest of the circle back to the start; a full circle leaves a point.
     Arc GetComplement() const;
+    // The arc of another circle between the points that are nearest to the ends, in the same direction.
+    Arc ProjectOnCircumference(const Circumference& to) const;
     // Between this arc (rate 0) and the other (rate 1), member by member.
     Arc Interpolate(const Arc& other, double rate) const;
     // Ends, height and the start of a full circle on multiples of `grid`.
@@ -152,6 +157,18 @@ public:
     using Relations::IntersectsWith;
     bool IntersectsWith(const Point& p, Unit accuracy) const;
     Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the arc
+    // Whether any point, or arc, of a tree meets this arc.
+    bool IntersectsWithPoints(const PointTree& points, Unit accuracy) const;
+    bool IntersectsWithArcs(const EdgeTree& arcs, Unit accuracy) const;
+
+    // The point, or the ends of the other shape from its start on, when they are ends of this arc, too.
+    SuccessValue_T<Point> GetEndPointIntersection(const Point& p, Unit accuracy) const;
+    Crossings GetEndPointCrossings(const Arc& a, Unit accuracy) const;
+    Crossings GetEndPointCrossings(const Segment& s, Unit accuracy) const;
+    // Whether it is sure that this arc and the next one, which starts at its end, meet only at that joint: seen from
+    // there they lie in different directions. It never is for full circles, nor where one folds back along the other.
+    bool MeetsOnlyAtJoint(const Arc& next) const;
+    bool MeetsOnlyAtJoint(const Segment& next) const;
 
     // Where another shape meets this arc within the accuracy: points, and pieces where the two run side by side, each
     // halfway between them; of a disc or triangle the first two pieces inside it.

@@ -49,6 +49,10 @@ void SortRemoveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     RemoveConsecutiveNearDuplicates_T(points, accuracy);
 }
 
+bool ArcsIntersectWithPoint_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);  // any of them
+// How often a segment crosses arcs. Without success when it is not clear: where one ends on the other, where they touch
+// without crossing, or run side by side.
+SuccessValue_T<int> CountSegmentCrossings_G(const Segment& s, const std::vector<Arc>& arcs, Unit accuracy);
 // Whether a point off the arcs lies in what they enclose as closed loops, whatever their order and directions.
 bool IsPointInsideArcs_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);
 // Whether two arcs run along the same points, `b` within `a`.

@@ -99,6 +99,7 @@ public:
     std::vector<PolyArcIntersection> GetIntersectionsWith(const Circle& c, Unit accuracy) const;
     std::vector<PolyArcIntersection> GetIntersectionsWith(const CircleSlice& s, Unit accuracy) const;
     std::vector<PolyArcIntersection> GetIntersectionsWith(const Triangle& t, Unit accuracy) const;
+    std::vector<PolyArcIntersection> GetIntersectionsWith(const Box& b, Unit accuracy) const;
 
     // Points along the chain: at most an angle apart on curved edges, or with chords no farther than `error` from them.
     // A closed list ends with the first point again; that of an open chain ends with its last vertex. A curved edge

@@ -4,6 +4,7 @@
 
 #include "math/geometry/Box.h"
 #include "math/geometry/Circle.h"
+#include "math/geometry/Results.h"
 #include "math/geometry/Segment.h"
 #include "plinth/Report.h"
 
@@ -292,6 +293,20 @@ int Arc::GetWinding(Point p) const {
     const bool left = side != 0 ? side > 0 : chord.m_Y != 0 ? chord.m_Y < 0 : chord.m_X > 0;
     const bool between = m_Start == m_End || left == (m_Height > 0);
     return between ? winding + (m_Height < 0 ? 1 : -1) : winding;
+}
+
+SuccessValue_T<int> Arc::GetQuadrants(const Point& p, Unit accuracy) const {
+    Assert(accuracy >= k_NullUnit, "accuracy >= 0");
+    if (IntersectsWith(p, accuracy)) return {};
+    const Segment chord = GetStartEndSegment();
+    if (chord.IntersectsWith(p, accuracy)) {
+        const bool isOnAxis = (m_Start - p).GetQuadrant(accuracy) < 0 || (m_End - p).GetQuadrant(accuracy) < 0;
+        return {!isOnAxis, isOnAxis ? 0 : IsCCW() ? 2 : -2};
+    }
+    SuccessValue_T<int> turns = chord.GetQuadrants(p, accuracy);
+    // A point between arc and chord sees them pass on different sides.
+    if (turns.m_Success) turns.m_Value += 4 * (GetWinding(p) - Arc(m_Start, m_End).GetWinding(p));
+    return turns;
 }
 
 void Arc::DebugPrint(const AString& title) const {

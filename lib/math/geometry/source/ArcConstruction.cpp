@@ -67,6 +67,13 @@ Arc Arc::GetComplement() const {
     return m_Start == m_End ? Arc(m_Start, m_Start) : Arc(m_End, m_Start, GetOppositeHeight());
 }
 
+Arc Arc::ProjectOnCircumference(const Circumference& to) const {
+    Assert(!IsSegment(0), "!IsSegment(0, NULL)");
+    Assert(!to.IsPoint(0), "!to.IsPoint (0, NULL)");
+    if (IsFullCircle()) return MakeFullCircleArc_G(to, GetAzimuthBetween_G(to.m_Center, m_Start), GetCwCcw());
+    return MakeArc_G({to.GetNearestPoint(m_Start), to.GetNearestPoint(m_End)}, GetCwCcw(), to.m_Center);
+}
+
 Arc Arc::Interpolate(const Arc& other, double rate) const {
     Assert(0.0 <= rate && rate <= 1.0, "0.0 <= rate && rate <= 1.0");
     const auto mix = [&](Point a, Point b) { return (a.ToVector() * (1 - rate) + b.ToVector() * rate).ToPoint(); };

@@ -2,8 +2,11 @@
 
 #include "math/geometry/ArcList.h"
 #include "math/geometry/Edge.h"
+#include "math/geometry/PointSet.h"
 
 namespace geom {
+
+static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
 
 namespace {
 
@@ -110,6 +113,57 @@ Unit Arc::GetDistance(const Point& p, Unit bound) const {
 bool Arc::IntersectsWith(const Point& p, Unit accuracy) const {
     return GetQuickBBox().IntersectsWith(p, accuracy) && (p - GetNearestPoint(p)).GetLength() <= accuracy;
 }
+
+bool Arc::IntersectsWithPoints(const PointTree& points, Unit accuracy) const {
+    return IntersectsWith_G(*this, points, accuracy);
+}
+
+bool Arc::IntersectsWithArcs(const EdgeTree& arcs, Unit accuracy) const {
+    return IntersectsWith_G(*this, arcs, accuracy);
+}
+
+// Where arcs share an end
+
+SuccessValue_T<Point> Arc::GetEndPointIntersection(const Point& p, Unit accuracy) const {
+    return IsEndPoint(p, accuracy) ? SuccessValue_T<Point>{true, p} : SuccessValue_T<Point>();
+}
+
+Crossings Arc::GetEndPointCrossings(const Arc& a, Unit accuracy) const {
+    return GetEndPointCrossings(a.GetStartEndSegment(), accuracy);
+}
+
+Crossings Arc::GetEndPointCrossings(const Segment& s, Unit accuracy) const {
+    return GetStartEndSegment().GetEndPointCrossings(s, accuracy);
+}
+
+static bool LeaveApart_F(const Arc& one, const Arc& other) {
+    if (one.IsCircumference() || other.IsCircumference()) return false;
+    // From its start an arc is seen between its tangent and its chord.
+    struct Sweep {  // counter-clockwise, bounds included
+        Azimuth first, last;
+        explicit Sweep(const Arc& arc)
+            : first(arc.GetStartTangentAzimuth()), last(GetAzimuthBetween_G(arc.GetStart(), arc.GetEnd())) {
+            if (arc.GetCwCcw() == k_CW) std::swap(first, last);
+        }
+        bool Holds(const Sweep& s) const {  // in part
+            return s.first.IsBetween(first, last, false) || s.last.IsBetween(first, last, false);
+        }
+    };
+    const Sweep sweep(one), otherSweep(other);
+    return !sweep.Holds(otherSweep) && !otherSweep.Holds(sweep);
+}
+
+bool Arc::MeetsOnlyAtJoint(const Arc& next) const {
+    Assert(m_End == next.m_Start, "arc1.GetEnd() == arc2.GetStart()");
+    return LeaveApart_F(GetReversed(), next);
+}
+
+bool Arc::MeetsOnlyAtJoint(const Segment& next) const {
+    Assert(m_End == next.GetStart(), "arc.GetEnd() == seg.GetStart()");
+    return LeaveApart_F(GetReversed(), Arc(next.GetStart(), next.GetEnd()));
+}
+
+// What arcs have in common with other shapes
 
 ArcIntersections Arc::GetIntersectionsWith(const Arc& a, Unit accuracy) const {
     if (!GetQuickBBox().GetExpanded(accuracy).IntersectsWith(a.GetQuickBBox())) return {};

@@ -99,9 +99,29 @@ void SortPointsAlongArc_G(std::vector<Point>& points, const Arc& arc) {
     std::transform(placed.begin(), placed.end(), points.begin(), [](const auto& place) { return place.second; });
 }
 
+bool ArcsIntersectWithPoint_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy) {
+    return std::ranges::any_of(arcs, [&](const Arc& arc) { return arc.IntersectsWith(p, accuracy); });
+}
+
+SuccessValue_T<int> CountSegmentCrossings_G(const Segment& s, const std::vector<Arc>& arcs, Unit accuracy) {
+    int count = 0;
+    for (const Arc& arc : arcs) {
+        const SegmentIntersections common = arc.GetIntersectionsWith(s, accuracy);
+        if (!common.first.m_Success) continue;
+        const auto isOn = [accuracy](const auto& shape, Point start, Point end) {
+            return shape.IntersectsWith(start, accuracy) || shape.IntersectsWith(end, accuracy);
+        };
+        if (isOn(arc, s.GetStart(), s.GetEnd()) || isOn(s, arc.GetStart(), arc.GetEnd())) return {};
+        const bool isCrossed = common.second.m_Success || (common.first.m_Value.IsPoint(accuracy) &&
+                                                           Line(s).IntersectsWith(arc.GetStartEndSegment(), 0));
+        if (!isCrossed) return {};
+        count += common.second.m_Success ? 2 : 1;
+    }
+    return {true, count};
+}
+
 bool IsPointInsideArcs_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy) {
-    const auto isMet = [&](const Arc& arc) { return arc.IntersectsWith(p, accuracy); };
-    Assert(std::none_of(arcs.begin(), arcs.end(), isMet), "!IntersectStlAndObject_T (arcs, p, accuracy)");
+    Assert(!ArcsIntersectWithPoint_G(arcs, p, accuracy), "!IntersectStlAndObject_T (arcs, p, accuracy)");
     int winding = 0;
     for (const Arc& arc : arcs) winding += arc.GetWinding(p);
     return winding % 2 != 0;

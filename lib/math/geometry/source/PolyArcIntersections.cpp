@@ -56,10 +56,20 @@ std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const CircleSlice
                            [&](const Arc& edge) { return s.GetIntersectionsWithArc(edge, accuracy); });
 }
 
+static std::vector<PolyArcIntersection> CollectPiecesInside_F(const PolyArc& chain, Shape region, const Box& box,
+                                                              const std::vector<Segment>& sides, Unit accuracy) {
+    const std::vector<Arc> border = SegmentsToArcs_G(sides);
+    return CollectPieces_F(chain, box.GetExpanded(accuracy),
+                           [&](const Arc& edge) { return ClipArc_G(region, border, edge, accuracy); });
+}
+
 std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Triangle& t, Unit accuracy) const {
-    const std::vector<Arc> sides = SegmentsToArcs_G(t.GetSides());
-    return CollectPieces_F(*this, t.GetBBox().GetExpanded(accuracy),
-                           [&](const Arc& edge) { return ClipArc_G(t, sides, edge, accuracy); });
+    return CollectPiecesInside_F(*this, t, t.GetBBox(), t.GetSides(), accuracy);
+}
+
+std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Box& b, Unit accuracy) const {
+    if (b.IsEmpty()) return {};
+    return CollectPiecesInside_F(*this, b, b, b.GetSides(), accuracy);
 }
 
 }  // namespace geom

@@ -123,6 +123,9 @@ TEST(ArcIntersections, ChainsGiveTheirPiecesInOrder) {
     EXPECT_EQ(getEdges(square.GetIntersectionsWith(Circumference({0.5, 0}, 0.25), k_Accuracy)), (Edges{0, 0}));
     EXPECT_EQ(getEdges(square.GetIntersectionsWith(Triangle({0.5, 0.5}, {0.6, 3}, {0.4, 3}), k_Accuracy)), (Edges{2}));
 
+    EXPECT_EQ(getEdges(square.GetIntersectionsWith(Box(0.5, 0.5, 2, 1), k_Accuracy)), (Edges{1, 2}));
+    EXPECT_EQ(getEdges(square.GetIntersectionsWith(Box(), k_Accuracy)), Edges());
+
     const std::vector<PolyArcIntersection> inDisc = square.GetIntersectionsWith(Circle({0, 0}, 0.5), k_Accuracy);
     EXPECT_EQ(getEdges(inDisc), (Edges{0, 3}));
     EXPECT_TRUE(inDisc[0].m_Arc.IsEqualTo(Arc({0, 0}, {0.5, 0}), k_Accuracy));
@@ -131,9 +134,74 @@ TEST(ArcIntersections, ChainsGiveTheirPiecesInOrder) {
 TEST(ArcIntersections, TellInsideByWinding) {
     const std::vector<Arc> ring = {Arc({0, 0}, {4, 0}, -1), Arc({0, 4}, {4, 0}),
                                    Arc({0, 4}, {0, 0})};  // one is reversed
-    EXPECT_TRUE(IsPointInsideArcs_G(ring, {1, 1}, k_Accuracy));
-    EXPECT_TRUE(IsPointInsideArcs_G(ring, {2, -0.5}, k_Accuracy));
-    EXPECT_FALSE(IsPointInsideArcs_G(ring, {3, 3}, k_Accuracy));
+    const struct {
+        Point point, other;  // the number of crossings between them, less than 0 when it is not clear
+        bool isInside;
+        int crossings;
+    } cases[] = {
+        {{1, 1}, {9, 9.5}, true, 1},       {{2, -0.5}, {2, 0.5}, true, 0},
+        {{3, 3}, {-1, -1}, false, -1},                                      // by a corner
+        {{-1, -0.5}, {5, -0.5}, false, 2}, {{-1, -1}, {9, -1}, false, -1},  // touches the bow
+        {{1, 1}, {2, 2}, true, -1},        {{-1, 5}, {6, -2}, false, -1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        EXPECT_EQ(IsPointInsideArcs_G(ring, c.point, k_Accuracy), c.isInside);
+        const SuccessValue_T<int> found = CountSegmentCrossings_G({c.point, c.other}, ring, k_Accuracy);
+        EXPECT_EQ(found.m_Success ? found.m_Value : -1, c.crossings);
+    }
+}
+
+// A way round a point makes four quarter turns, however it is cut.
+TEST(Arc, CountsQuarterTurns) {
+    const Arc half({-1, -1}, {1, 1}, -std::sqrt(2));
+    EXPECT_EQ(half.GetQuadrants({0, 0}, k_Accuracy).m_Value, 2);
+    EXPECT_EQ(half.GetReversed().GetQuadrants({0, 0}, k_Accuracy).m_Value, -2);
+    EXPECT_FALSE(half.GetQuadrants({0, -1}, k_Accuracy).m_Success);  // level with an end
+    EXPECT_FALSE(half.GetQuadrants({std::sqrt(2), 0}, k_Accuracy).m_Success);
+
+    const Arc big({0.1, 0.1}, {0.2, -0.1}, -5), back({0.2, -0.1}, {0.1, 0.1}, 0.05);
+    const Arc circle = MakeFullCircleArc_G(Circumference({1, 1}, 2), Azimuth(k_Degrees, 77), k_CW);
+    for (const Point p : {Point(-1, 0.05), Point(3, 3), Point(0.12, 0.02), Point(0.16, 0.01), Point(-30, 1)}) {
+        const std::vector<Arc> ring = {big, back};
+        EXPECT_EQ(big.GetQuadrants(p, 0).m_Value + back.GetQuadrants(p, 0).m_Value,
+                  IsPointInsideArcs_G(ring, p, 0) ? 4 : 0)
+            << p.m_X;
+        EXPECT_EQ(circle.GetQuadrants(p, 0).m_Value, Circle({1, 1}, 2).IntersectsWith(p, 0) ? -4 : 0) << p.m_X;
+    }
+}
+
+TEST(Arc, MeetsItsNeighboursAtTheirJoint) {
+    const Arc half({-5, 0}, {5, 0}, 5), circle({5, 0}, {5, 0}, 2);  // over the top, arriving downwards
+    const struct {
+        Arc next;
+        bool isSure;
+    } cases[] = {
+        {Arc({5, 0}, {5, -5}), true},    {Arc({5, 0}, {9, 4}), true},
+        {Arc({5, 0}, {-5, 5}), false},   {Arc({5, 0}, {5, 9}), false},
+        {Arc({5, 0}, {-5, -1}), true},   {Arc({5, 0}, {9, 0}, 2), false},
+        {Arc({5, 0}, {4, 0}, 9), false}, {circle, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        EXPECT_EQ(half.MeetsOnlyAtJoint(c.next), c.isSure);
+        EXPECT_EQ(c.next.GetReversed().MeetsOnlyAtJoint(half.GetReversed()), c.isSure);
+        if (c.next.GetHeight() == k_NullUnit) {
+            EXPECT_EQ(half.MeetsOnlyAtJoint(c.next.GetStartEndSegment()), c.isSure);
+        }
+    }
+    EXPECT_EQ(half.GetEndPointCrossings(Arc({5, 1e-10}, {-5, 0}, 3), k_Accuracy).second.m_Value, Point(-5, 0));
+    EXPECT_EQ(half.GetEndPointCrossings(circle, 0).GetCount(), 1);
+    EXPECT_FALSE(half.GetEndPointIntersection({5, 1e-8}, k_Accuracy).m_Success);
+}
+
+TEST(Arc, IsProjectedOnCircles) {
+    const Arc quarter({5, 0}, {0, 5}, -5 * (1 - std::sqrt(0.5)));
+    EXPECT_TRUE(quarter.ProjectOnCircumference(Circumference({0, 0}, 10))
+                    .IsEqualTo(quarter.GetScaled({{0, 0}, 2}), k_Accuracy));
+    const Arc circle = MakeFullCircleArc_G(Circumference({0, 0}, 1), Azimuth(k_Degrees, 90), k_CW);
+    EXPECT_TRUE(
+        circle.ProjectOnCircumference(Circumference({0, 0}, 2)).IsEqualTo(circle.GetScaled({{0, 0}, 2}), k_Accuracy));
 }
 
 }  // namespace
