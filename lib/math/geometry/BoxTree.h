@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -8,6 +9,20 @@
 #include "math/geometry/Box.h"
 
 namespace geom {
+
+// Where a search looks: in a box, and of slanting edges only near the line through their ends, which spares the search
+// most of their box.
+struct Strip {
+    Box m_Box;
+    Point m_Start;
+    Vector m_Way;  // along the line; null for the box alone
+    Unit m_Width;  // on both sides of the line
+
+    Strip(const Box& box) : m_Box(box) {}
+    Strip(const Box& box, Point start, Vector way, Unit width)
+        : m_Box(box), m_Start(start), m_Way(way), m_Width(width) {}
+    Strip GetExpanded(Unit amount) const { return {m_Box.GetExpanded(amount), m_Start, m_Way, m_Width + amount}; }
+};
 
 // A fixed set of boxes, found by box in log n + hits. The boxes lie sorted along a Hilbert curve, or as they came when
 // each touches the next, as those of a chain do; eight make a node. Each level stands behind the one below it in one
@@ -23,15 +38,15 @@ public:
         Build();
     }
 
-    // Calls hit(index) for each box that meets `box`, borders included, in no order. Empty boxes meet nothing.
+    // Calls hit(index) for each box that meets the strip, borders included, in no order. Empty boxes meet nothing.
     template <class F>
-    void Search(const Box& box, F hit) const;
+    void Search(const Strip& strip, F hit) const;
 
-    // Calls hit(index) for the boxes no farther than `bound` from `box`, roughly the nearer ones first. `bound` is
+    // Calls hit(index) for the boxes no farther than `bound` from the strip, roughly the nearer ones first. `bound` is
     // looked at again at every step: whoever seeks the nearest lowers it in `hit`, below 0 to end the search.
     template <class F>
-    void SearchNearest(const Box& box, const Unit& bound, F hit) const {
-        SearchPairs(SingleBox{Extent(box)}, bound, [&](size_t i, size_t) { hit(i); });
+    void SearchNearest(const Strip& strip, const Unit& bound, F hit) const {
+        SearchPairs(Sought(strip), bound, [&](size_t i, size_t) { hit(i); });
     }
     // The same for the pairs of a box here and one of another tree: hit(index, index of the other).
     template <class F>
@@ -59,14 +74,28 @@ private:
     static constexpr uint32_t k_NodeSize = 8;
     static constexpr uint32_t k_MaxLevels = 12;  // that 32 bits can number
 
-    struct SingleBox {  // stands for a tree of one box
-        Extent m_Extent;
+    // What a search seeks, which also stands for a tree of one box.
+    class Sought {
+    public:
+        explicit Sought(const Strip& strip);
+        bool Meets(const Extent& e) const { return m_Extent.Meets(e) && (!m_IsNarrow || GetOffset(e) <= 0); }
+        double GetSquaredGap(Node, const Extent& e) const;
+
         bool IsEmpty() const { return false; }
         const Extent& At(Node) const { return m_Extent; }
         Node GetRoot() const { return {0, 0}; }
         size_t GetIndex(Node) const { return 0; }
         template <class F>
         void ForEachChild(Node, F) const {}
+
+    private:
+        double GetOffset(const Extent& e) const;  // how far it lies aside of the strip
+
+        Extent m_Extent;
+        Point m_Start;
+        Vector m_Normal;
+        double m_Width;
+        bool m_IsNarrow;
     };
 
     const Extent& At(Node n) const { return m_Extents[m_Levels[n.level] + n.position]; }
@@ -75,6 +104,7 @@ private:
     void Sort();
     bool IsEmpty() const { return m_Order.empty(); }
     size_t GetIndex(Node leaf) const { return m_Order[leaf.position]; }
+    double GetSquaredGap(Node n, const Extent& e) const { return At(n).GetSquaredGap(e); }
     template <class F>
     void ForEachChild(Node n, F visit) const;
     template <class Other, class F>
@@ -95,6 +125,22 @@ inline double BoxTree::Extent::GetSquaredGap(const Extent& e) const {
     return dx * dx + dy * dy;
 }
 
+inline double BoxTree::Sought::GetOffset(const Extent& e) const {
+    const double width = e.right - e.left, height = e.top - e.bottom;
+    const Vector toMiddle(e.left + width / 2 - m_Start.m_X, e.bottom + height / 2 - m_Start.m_Y);
+    const double x = std::abs(m_Normal.m_X), y = std::abs(m_Normal.m_Y);
+    // Rounding must not lose what is just near enough.
+    const double blur = (std::abs(toMiddle.m_X) + std::abs(toMiddle.m_Y)) * 0x1p-48;
+    return std::abs(m_Normal.GetScalarProductWith(toMiddle).ToDouble()) - (x * width + y * height) / 2 - m_Width - blur;
+}
+
+inline double BoxTree::Sought::GetSquaredGap(Node, const Extent& e) const {
+    const double gap = m_Extent.GetSquaredGap(e);
+    if (!m_IsNarrow) return gap;
+    const double offset = GetOffset(e);
+    return offset > 0 ? std::max(gap, offset * offset) : gap;
+}
+
 template <class F>
 void BoxTree::ForEachChild(Node n, F visit) const {
     const uint32_t count = m_Levels[n.level] - m_Levels[n.level - 1];
@@ -103,19 +149,19 @@ void BoxTree::ForEachChild(Node n, F visit) const {
 }
 
 template <class F>
-void BoxTree::Search(const Box& box, F hit) const {
+void BoxTree::Search(const Strip& strip, F hit) const {
     if (m_Order.empty()) return;
-    const Extent sought(box);
+    const Sought sought(strip);
     Node waiting[k_NodeSize * k_MaxLevels];  // a node leaves at most seven siblings waiting on each level
     int count = 0;
-    if (At(GetRoot()).Meets(sought)) waiting[count++] = GetRoot();
+    if (sought.Meets(At(GetRoot()))) waiting[count++] = GetRoot();
     while (count > 0) {
         const Node n = waiting[--count];
         if (n.level == 0)
             hit(GetIndex(n));
         else
             ForEachChild(n, [&](Node child) {
-                if (At(child).Meets(sought)) waiting[count++] = child;
+                if (sought.Meets(At(child))) waiting[count++] = child;
             });
     }
 }
@@ -130,7 +176,7 @@ void BoxTree::SearchPairs(const Other& other, const Unit& bound, F hit) const {
     Pair waiting[k_NodeSize * 2 * k_MaxLevels];
     int count = 0;
     const auto add = [&](int first, Node one, Node two) {
-        const double gap = At(one).GetSquaredGap(other.At(two));
+        const double gap = other.GetSquaredGap(two, At(one));
         if (!(gap <= bound.ToDouble() * bound.ToDouble())) return;
         int place = count++;  // the nearest of those from `first` on last, since the last is taken first
         for (; place > first && waiting[place - 1].gap < gap; --place) waiting[place] = waiting[place - 1];

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "math/geometry/Arc.h"
-#include "math/geometry/Box.h"
+#include "math/geometry/BoxTree.h"
 #include "math/geometry/Results.h"
 
 namespace geom {
@@ -33,7 +33,10 @@ public:
     bool IsPoint() const { return IsStraight() && GetStart() == GetEnd(); }
     Point GetCenter() const { return m_Center; }  // of a curved edge, like the radius
     Unit GetRadius() const { return m_Radius; }
-    Box GetBBox() const;  // cheap; may be larger
+    Box GetBBox() const;      // cheap; may be larger
+    Strip GetStrip() const {  // the same, and no farther from the chord than the height
+        return {GetBBox(), GetStart(), GetChord(), m_Arc.GetHeight().GetAbs()};
+    }
 
     // The point of this edge that is nearest to `p`: `p` itself when it lies on the edge.
     Point GetNearestPoint(Point p) const;

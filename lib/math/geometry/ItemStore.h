@@ -22,15 +22,16 @@ public:
     void PushBack(Item item);
     void Replace(size_t index, Item item);
 
-    // Calls visit(index) in order for each item whose quick box meets `box`, while it answers true.
+    // Calls visit(index) in order for each item whose quick box meets the strip, while it answers true. Like the next,
+    // it may visit some others that meet its box.
     template <class F>
-    void ForEachNear(const Box& box, F visit) const;
+    void ForEachNear(const Strip& strip, F visit) const;
 
-    // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from `box`; with an
+    // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from the strip; with an
     // index the nearer ones first. `visit` may lower the bound; below 0 it ends the walk.
     template <class F>
-    void ForEachWithin(const Box& box, const Unit& bound, F visit) const {
-        ForEachWithin(FindTree(), box, bound, visit);
+    void ForEachWithin(const Strip& strip, const Unit& bound, F visit) const {
+        ForEachWithin(FindTree(), strip, bound, visit);
     }
     // The same for pairs of an item here and one of another store: visit(index, index of the other).
     template <class Other, class F>
@@ -42,7 +43,7 @@ private:
     static Box GetQuickBox(const Item& item);
     const BoxTree* FindTree(size_t walks = 1) const;  // null until they pay for it
     template <class F>
-    void ForEachWithin(const BoxTree* tree, const Box& box, const Unit& bound, F visit) const;
+    void ForEachWithin(const BoxTree* tree, const Strip& strip, const Unit& bound, F visit) const;
 
     std::vector<Item> m_Items;
     Box m_BBox;
@@ -146,11 +147,11 @@ const BoxTree* ItemStore<Item>::FindTree(size_t walks) const {
 
 template <class Item>
 template <class F>
-void ItemStore<Item>::ForEachNear(const Box& box, F visit) const {
-    if (!m_BBox.IntersectsWith(box)) return;
+void ItemStore<Item>::ForEachNear(const Strip& strip, F visit) const {
+    if (!m_BBox.IntersectsWith(strip.m_Box)) return;
     if (const BoxTree* tree = FindTree()) {
         std::vector<uint32_t> hits = std::exchange(m_Hits, {});
-        tree->Search(box, [&](size_t i) { hits.push_back(static_cast<uint32_t>(i)); });
+        tree->Search(strip, [&](size_t i) { hits.push_back(static_cast<uint32_t>(i)); });
         std::sort(hits.begin(), hits.end());
         for (const size_t i : hits)
             if (!visit(i)) break;
@@ -158,16 +159,16 @@ void ItemStore<Item>::ForEachNear(const Box& box, F visit) const {
         m_Hits = std::move(hits);
     } else {
         for (size_t i = 0; i < m_Items.size(); ++i)
-            if (GetQuickBox(m_Items[i]).IntersectsWith(box) && !visit(i)) return;
+            if (GetQuickBox(m_Items[i]).IntersectsWith(strip.m_Box) && !visit(i)) return;
     }
 }
 
 template <class Item>
 template <class F>
-void ItemStore<Item>::ForEachWithin(const BoxTree* tree, const Box& box, const Unit& bound, F visit) const {
-    if (tree) return tree->SearchNearest(box, bound, visit);
+void ItemStore<Item>::ForEachWithin(const BoxTree* tree, const Strip& strip, const Unit& bound, F visit) const {
+    if (tree) return tree->SearchNearest(strip, bound, visit);
     for (size_t i = 0; i < m_Items.size(); ++i)
-        if (GetQuickBox(m_Items[i]).IsWithin(box, bound)) visit(i);
+        if (GetQuickBox(m_Items[i]).IsWithin(strip.m_Box, bound)) visit(i);
 }
 
 template <class Item>

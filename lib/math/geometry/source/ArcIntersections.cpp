@@ -103,15 +103,17 @@ ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy) 
     return pieces;
 }
 
-Point Arc::GetNearestPoint(const Point& p) const { return Edge(*this).GetNearestPoint(p); }
+Point Arc::GetNearestPoint(const Point& p) const {
+    return p == GetMidPoint() ? p : Edge(*this).GetNearestPoint(p);  // whatever its last digits
+}
 
 Unit Arc::GetDistance(const Point& p, Unit bound) const {
-    const bool isFar = !GetQuickBBox().IsWithin(Box(p.m_X, p.m_Y, p.m_X, p.m_Y), bound);
-    return LimitDistance_G(isFar ? bound : (p - GetNearestPoint(p)).GetLength(), bound);
+    const bool isFar = !GetQuickBBox().IsWithin(Box(p, p), bound);
+    return LimitDistance_G(isFar ? bound : (p - Edge(*this).GetNearestPoint(p)).GetLength(), bound);
 }
 
 bool Arc::IntersectsWith(const Point& p, Unit accuracy) const {
-    return GetQuickBBox().IntersectsWith(p, accuracy) && (p - GetNearestPoint(p)).GetLength() <= accuracy;
+    return GetQuickBBox().IntersectsWith(p, accuracy) && GetDistance(p) <= accuracy;
 }
 
 bool Arc::IntersectsWithPoints(const PointTree& points, Unit accuracy) const {

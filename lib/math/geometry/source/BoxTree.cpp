@@ -48,6 +48,14 @@ void BoxTree::Extent::Add(const Extent& e) {
     top = std::max(top, e.top);
 }
 
+BoxTree::Sought::Sought(const Strip& strip)
+    : m_Extent(strip.m_Box),
+      m_Start(strip.m_Start),
+      m_Width(strip.m_Width.ToDouble()),
+      m_IsNarrow(strip.m_Way.m_X != 0 && strip.m_Way.m_Y != 0) {
+    if (m_IsNarrow) m_Normal = strip.m_Way.GetNormal(1);
+}
+
 // Sorts the extents along the Hilbert curve.
 void BoxTree::Sort() {
     Extent all;

@@ -7,7 +7,7 @@ namespace {
 
 // The arcs that getPieces(edge) gives for the edges near a box, in the order of the chain.
 template <class F>
-std::vector<PolyArcIntersection> CollectPieces_F(const PolyArc& chain, const Box& near, F getPieces) {
+std::vector<PolyArcIntersection> CollectPieces_F(const PolyArc& chain, const Strip& near, F getPieces) {
     std::vector<PolyArcIntersection> pieces;
     if (!chain.empty())
         chain.GetStore()->ForEachNear(near, [&](size_t i) {
@@ -21,7 +21,7 @@ std::vector<PolyArcIntersection> CollectPieces_F(const PolyArc& chain, const Box
 }  // namespace
 
 std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Arc& a, Unit accuracy) const {
-    return CollectPieces_F(*this, a.GetQuickBBox().GetExpanded(accuracy),
+    return CollectPieces_F(*this, Edge(a).GetStrip().GetExpanded(accuracy),
                            [&](const Arc& edge) { return edge.GetIntersectionsWith(a, accuracy).GetArcs(); });
 }
 

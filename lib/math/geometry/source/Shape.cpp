@@ -26,9 +26,9 @@ private:
     void (*m_Call)(const void*, const Argument&);
 };
 
-// What a walk looks for: what lies farther than the bound from the box does not matter. The bound may shrink.
+// What a walk looks for: what lies farther than the bound from the strip does not matter. The bound may shrink.
 struct Vicinity {
-    const Box& box;
+    const Strip& strip;
     const Unit& bound;
 };
 
@@ -93,7 +93,7 @@ using Chain = ItemStore<Arc>;
 
 Point GetSample_F(const PolyArc& s) { return s.GetFirstVertex(); }
 void ForEachChain_F(const PolyArc& s, Vicinity near, Visitor<Chain> visit) {
-    if (s.GetStore() && s.GetBBox().IsWithin(near.box, near.bound)) visit(*s.GetStore());
+    if (s.GetStore() && s.GetBBox().IsWithin(near.strip.m_Box, near.bound)) visit(*s.GetStore());
 }
 
 Point GetSample_F(const Polygon& s) { return s.GetFirstVertex(); }
@@ -106,11 +106,11 @@ void ForEachChain_F(const Polygon& s, Vicinity near, Visitor<Chain> visit) {
 template <class Self, class Member>
 void ForEachMember_F(const Collection_T<Self, Member>& s, Vicinity near, const auto& visit) {
     const ItemStore<Member>* const store = s.GetStore();
-    if (store) store->ForEachWithin(near.box, near.bound, [&](size_t i) { visit(store->GetItems()[i]); });
+    if (store) store->ForEachWithin(near.strip, near.bound, [&](size_t i) { visit(store->GetItems()[i]); });
 }
 template <class Item>
 void ForEachMember_F(const RangeAvlTree<Item, IteratorFilter>& s, Vicinity near, const auto& visit) {
-    ForEachWithin_T(s, near.box, near.bound, visit);
+    ForEachWithin_T(s, near.strip.m_Box, near.bound, visit);
 }
 
 Point GetSample_F(const PolygonWithHoles& s) { return s.GetFirstVertex(); }
@@ -240,7 +240,7 @@ void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const B
             boxOfB, [&](const Edge& one) { b.ForEachEdge(boxOfA, [&](const Edge& other) { best.Add(one, other); }); });
     b.ForEachChain({boxOfA, best.GetBound()}, [&](const Chain& chain) {
         const auto addEdge = [&](const Edge& one) {
-            chain.ForEachWithin(one.GetBBox(), best.GetBound(), [&](size_t i) { best.Add(one, chain.GetItems()[i]); });
+            chain.ForEachWithin(one.GetStrip(), best.GetBound(), [&](size_t i) { best.Add(one, chain.GetItems()[i]); });
         };
         const auto addChain = [&](const Chain& one) {
             one.ForEachPairWithin(chain, best.GetBound(),
@@ -260,13 +260,23 @@ SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box
     return held;
 }
 
+// Where a shape lies: in its box, or if it is a single edge in the strip that holds this.
+Strip GetStrip_F(const Reader& s, const Box& box, const Box& near) {
+    Strip strip = box;
+    int count = 0;
+    if (!s.IsCollection() && !s.IsChain())
+        s.ForEachEdge(near, [&](const Edge& edge) { strip = ++count == 1 ? edge.GetStrip() : Strip(box); });
+    return strip;
+}
+
 void Compare_F(const Reader& a, const Reader& b, Approach& best);
 
 // The members of `a`, a collection, with all of `b`; two collections of polygons are searched both at once.
-void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfB, Approach& best) {
+void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best) {
     a.WithCollection([&](const auto& one) {
         const auto compareEach = [&] {
-            ForEachMember_F(one, {boxOfB, best.GetBound()}, [&](const Shape& member) { Compare_F(member, b, best); });
+            ForEachMember_F(one, {GetStrip_F(b, boxOfB, boxOfA), best.GetBound()},
+                            [&](const Shape& member) { Compare_F(member, b, best); });
         };
         if (!b.IsCollection()) return compareEach();
         b.WithCollection([&](const auto& other) {
@@ -285,10 +295,10 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     if (a.GetLine() && b.GetLine()) return CompareLines_F(*a.GetLine(), *b.GetLine(), best);
     const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
     if (!boxOfA.IsWithin(boxOfB, best.GetBound())) return;
-    if (a.IsCollection()) return CompareMembers_F(a, b, boxOfB, best);
+    if (a.IsCollection()) return CompareMembers_F(a, b, boxOfA, boxOfB, best);
     if (b.IsCollection()) {
         best.Reverse();
-        CompareMembers_F(b, a, boxOfA, best);
+        CompareMembers_F(b, a, boxOfB, boxOfA, best);
         return best.Reverse();
     }
 
@@ -352,11 +362,14 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
     return isHoleInA || isHoleInB ? k_Intersecting : k_NoIntersection;
 }
 
-// Rounding must not keep polygons apart that share a part of their borders.
+// Rounding must not keep polygons apart from what touches them.
 bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
     const auto isMadeOfPolygons = [](const Reader& s) { return s.IsPolygon() || s.IsCollection(); };
+    const auto getEpsilon = [](const Reader& s) {
+        return s.GetLine() ? s.GetLine()->GetEpsilon() : s.GetBox().GetEpsilon();
+    };
     return best.IsFound() && (isMadeOfPolygons(a) || isMadeOfPolygons(b)) &&
-           best.GetLength() <= GetBox_F(best.GetSegment()).GetEpsilon();
+           best.GetLength() <= std::max(getEpsilon(a), getEpsilon(b));
 }
 
 }  // namespace

@@ -70,6 +70,10 @@ TEST(ArcIntersections, KeepKnownEnds) {
     const Point end(0.1, 0.1 / 3);
     const ArcIntersections found = Arc({0, 0}, {3, 1}).GetIntersectionsWith(Arc(end, {1, 5}), k_Accuracy);
     EXPECT_EQ(found.GetArcs(), std::vector<Arc>{Arc(end, end)});
+    for (int i = 1; i < 20; ++i) {
+        const Arc arc({0.1 * i, 0.3}, {0.7, 0.01 * i}, 0.013 * i);
+        EXPECT_EQ(arc.GetNearestPoint(arc.GetMidPoint()), arc.GetMidPoint()) << i;
+    }
 }
 
 TEST(ArcIntersections, LieOnBothArcsAndMissNothing) {

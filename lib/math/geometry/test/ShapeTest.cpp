@@ -477,6 +477,19 @@ TEST(Shape, SearchesLongOutlinesAndManyMembers) {
         EXPECT_NEAR(cut(one).GetDistance(cut(other)).ToDouble(), nearest.GetLength().ToDouble(), k_Accuracy) << round;
         EXPECT_TRUE(one.IntersectsWith(cut(other), nearest.GetLength() + k_Accuracy)) << round;
         EXPECT_EQ(one.IntersectsWith(other, nearest.GetLength() * 0.999), nearest.GetLength() == k_NullUnit) << round;
+
+        // Slanting edges, from within, across and outside.
+        const Arc way(Point(draw(-9, 9), draw(-9, 9)), Point(draw(-9, 9), draw(-9, 9)), round % 2 * draw(-1, 1));
+        nearest = DistanceSegment();
+        std::vector<Arc> pieces;
+        for (const Arc& edge : one.GetEdges()) {
+            nearest = edge.GetDistanceSegment(way, nearest);
+            for (const Arc& piece : edge.GetIntersectionsWith(way, k_Accuracy).GetArcs()) pieces.push_back(piece);
+        }
+        EXPECT_EQ(one.GetPolyArc().GetDistanceSegment(way, DistanceSegment()).GetLength(), nearest.GetLength())
+            << round;
+        EXPECT_EQ(cut(one).GetDistance(way) > k_NullUnit, pieces.empty()) << round;
+        EXPECT_EQ(one.GetPolyArc().GetIntersectionsWith(way, k_Accuracy).size(), pieces.size()) << round;
     }
 }
 
