@@ -62,6 +62,12 @@ TEST_F(Tovhost, ReportsThatThereIsNoDatabase) {
                                       folder.string() + "[/\\\\]\\.\n1 errors, 0 warnings\n"));
 }
 
+TEST_F(Tovhost, ReportsAFullDisk) {
+    const auto said = folder / "said";
+    Run("\"" + folder.string() + "\" >/dev/full 2>\"" + said.string() + "\"; :");
+    EXPECT_THAT(ReadAll(said), testing::HasSubstr("tovhost: cannot write the text\n"));
+}
+
 TEST_F(Tovhost, ReportsThatThereIsNoTranslator) {
     const auto alone = folder / "tovhost";
     std::filesystem::copy_file(GetProgram(), alone);
