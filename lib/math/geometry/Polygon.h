@@ -229,7 +229,7 @@ public:
     Point GetFirstVertex() const;
 
     // Member by member. The order is by number of members, box, then the first members that differ.
-    bool operator==(const Self& other) const;
+    bool operator==(const Collection_T& other) const;
     bool operator<(const Self& other) const;
     bool IsEqualTo(const Self& other, Unit accuracy) const;
 

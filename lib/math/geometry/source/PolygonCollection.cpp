@@ -147,7 +147,7 @@ Point Collection_T<Self, Member>::GetFirstVertex() const {
 // Comparisons
 
 template <class Self, class Member>
-bool Collection_T<Self, Member>::operator==(const Self& other) const {
+bool Collection_T<Self, Member>::operator==(const Collection_T& other) const {
     return GetStore() == other.GetStore() ||
            (GetBBox() == other.GetBBox() && std::ranges::equal(GetMembers(), other.GetMembers()));
 }
