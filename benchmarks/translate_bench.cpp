@@ -42,6 +42,7 @@ void WriteLibrary(const fs::path& directory, double thickness) {
     WriteStackup(oaTech::create(lib), thickness);
     oaDesign* design = oaDesign::create("bench", "cell0", "layout");
     oaBlock::create(design, 1000, 0);
+    design::mTOVName.set(design, "a/b");  // all cells ask for this name, which none can have
     design->save();
     lib->close();
 }
