@@ -34,8 +34,9 @@ void Cell::LoadCustomViaDefs() {
     tovkern::IPadstackDefMgr* mgr = mHostCell->GetDatabase().GetPadstackDefMgr();
     if (!Assert(mgr, "0")) return;
     const auto getValue = [&](const oaString& text) { return Value(GetDatabase().DecodeOAString(text), Units::kNone); };
-    const auto getLayerName = [&](const oaString& text) {  // no name is an empty text, not the number 0
-        return text.empty() ? Value(L"\"\"", Units::kNone) : getValue(text);
+    const auto getLayerName = [&](const oaString& text) {  // "01" stays a text, and a missing name is an empty one
+        const Value name = getValue(text);
+        return name.IsPlainNumber() ? Value(L"\"" + GetDatabase().DecodeOAString(text) + L"\"", Units::kNone) : name;
     };
     for (oaViaDef* stored : tech->getViaDefs()) {
         if (stored->getType() == oaType::stdViaDef) continue;

@@ -37,7 +37,9 @@ void Convert3D(Owner* object, const AppProperty<Owner, oaString>& trans) {
     geom::VPos3D offset;
     if (offset.ExchangeInBlock(old, true, L"offset") == io::kReadOk)
         placement.m_Location = geom::VPos3D(placement.m_Origin.GetPosition() + offset.GetPosition(), true);
-    trans.set(object, Transform3DToOAString_G(placement));
+    io::CBlock_func present(L"t3d");
+    placement.DoDataExchange(present, false);
+    trans.set(object, AStringToOAString_G(present.Pack()));
 }
 
 }  // namespace

@@ -48,7 +48,7 @@ const LCCollection& StackupReader::Read(const oaTech& tech) {
 }
 
 StackupReader::Source StackupReader::GetSource(const oaTech& tech) const {
-    Source source{tech::mTOVLayerCollectionMode.get(&tech), {}};
+    Source source{tech::mTOVLayerCollectionMode.get(&tech), mDatabase.GetHostDatabase()->IsVersionAtLeast(3, 6), {}};
     for (oaLayer* stored : GetSortedLayers_F(tech))
         source.records.push_back({EnsureLayerProperties(stored), layer::mTOVIsComponentLayer.get(stored)});
     return source;
@@ -69,16 +69,15 @@ oaString StackupReader::EnsureLayerProperties(oaLayer* stored) const {
 }
 
 LCCollection StackupReader::Make(const Source& source) const {
-    constexpr int k_NewVisibilities = 0x60;  // of parts that older hosts didn't show one by one
+    constexpr int k_NewVisibilities = 0x60;
 
-    const bool showNewParts = mDatabase.GetHostDatabase()->IsVersionAtLeast(3, 6);
     std::vector<LCSLayer> stackupLayers, componentLayers;
     std::vector<LCLayer> plainLayers;
     stackupLayers.reserve(source.records.size());
     const auto read = [&](auto& layers, io::CBlock& block) {
         auto& layer = layers.emplace_back();
         layer.DoDataExchange(block, true);
-        if (showNewParts) layer.mVisFlag |= k_NewVisibilities;
+        if (source.showNewParts) layer.mVisFlag |= k_NewVisibilities;
     };
     for (const Record& record : source.records) {
         io::CBlock block = UnpackOAString_G(record.text);

@@ -61,6 +61,7 @@ void WriteTechnology(oaTech* tech) {
     mTOVSBLyr.set(full, 2);
     mTOVBackDrillLyrNameTop.set(full, "TOP");
     mTOVBackDrillDiaTop.set(full, "h/2");
+    mTOVBackDrillLyrNameBot.set(full, "01");
     mTOVSolderBallOverride.set(full, "sbo(sbsh=\"Cyl\" sbpl=\"blw\" sbr=0.001 sbn=\"tin\")");
     mTOVLayerMapping.set(full, "\"\"{1=5}");
     mTOVPadUsageMap.set(full, "x:1:3:1:7:18:3:4:9");
@@ -181,7 +182,7 @@ cell 3 ")" + version.name + R"(" 0/13="print" 2/5=")" +
     cmp
       SLayer(Layer(N="DIE" ID=6 T="signal" Col=1 Tr=60 Pat=1 Vf=127 Zones()) SubL(Th=1 LElev=9)" +
                               k_Rest + R"(
-  viadef 4 ball=sbo(sbsh="Cyl" sbpl="blw" sbh=0 sbr=0.001 sb2=0 sbn="tin") balllayer=2 def="VIA" drillbottom="\"\"",0 drilltop="TOP","h/2" flipped=true layer1=1 layer2=2 layermapping=1:5 padusage=3:4,7:2
+  viadef 4 ball=sbo(sbsh="Cyl" sbpl="blw" sbh=0 sbr=0.001 sb2=0 sbn="tin") balllayer=2 def="VIA" drillbottom="\"01\"",0 drilltop="TOP","h/2" flipped=true layer1=1 layer2=2 layermapping=1:5 padusage=3:4,7:2
   viadef 5 balllayer=0 drillbottom="\"\"",0 drilltop="\"\"",0 layer1=2 layer2=2
 )");
     EXPECT_EQ(TakeMessages(), "");
@@ -198,26 +199,31 @@ INSTANTIATE_TEST_SUITE_P(, HostVersionTest,
 class LoadingTest : public StoredDatabase {};
 
 TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
+    struct Case {
+        std::string cell, variables;
+        double thickness;
+    };
+    const Case cases[] = {{"a", "", 0}, {"b", "PropList{h=1}", 1}, {"c", "PropList{h=0.002@36}", 0.002}, {"d", "", 0}};
     {
-        const Library stored(directory / "layout1", {{"a", 1}, {"b", 2}});
+        const Library stored(directory / "layout1", {{"a", 1}, {"b", 2}, {"c", 3}, {"d", 4}});
         AddLayer(stored.tech, 1, "TOP", 1, "SLayer(N=\"TOP\" ID=1 T=\"signal\" Th=\"h\")");
         AddLayer(stored.tech, 2, "same", 1, "Layer(N=\"same\" ID=2 T=\"user\")");
         stored.tech->save();
-        for (const char* cell : {"a", "b"}) {
-            oaDesign* design = stored.GetDesign(cell);
-            design::mTOVPropList.set(design, cell[0] == 'a' ? "PropList{h=1}" : "PropList{h=2}");
+        for (const Case& each : cases) {
+            oaDesign* design = stored.GetDesign(each.cell);
+            design::mTOVPropList.set(design, each.variables);
             design->save();
         }
     }
     WriteList("layout.def", {{"layout1", "layout1"}});
     Database database(&host, GetPath());
     ASSERT_TRUE(database.Open(kRead));
-    const auto getThickness = [&](const wchar_t* cell) {
-        const tovkern::ICell* found = database.GetDesignLib(DesignLib::kLayout)->FindCell(cell)->GetHostCell();
-        return found->GetLayout()->GetLayerCollection()->FindById(1)->AsStackupLayer()->GetThickness().GetValue();
-    };
-    EXPECT_EQ(getThickness(L"a"), 1);
-    EXPECT_EQ(getThickness(L"b"), 2);
+    for (const Case& each : cases) {
+        const AString name(each.cell, i18n::kUTF8);
+        const tovkern::ICell* cell = database.GetDesignLib(DesignLib::kLayout)->FindCell(name)->GetHostCell();
+        const LCSLayer* top = cell->GetLayout()->GetLayerCollection()->FindById(1)->AsStackupLayer();
+        EXPECT_EQ(top->GetThickness().GetValue(), each.thickness) << each.cell;
+    }
     EXPECT_THAT(asserts, Contains("order1 == 0"));
 }
 
