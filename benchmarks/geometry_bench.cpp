@@ -109,6 +109,12 @@ void PolygonMeetsPolygon(benchmark::State& state) {
 BENCHMARK(PolygonToPolygon)->RangeMultiplier(10)->Range(10, 1000000)->Complexity();
 BENCHMARK(PolygonMeetsPolygon)->RangeMultiplier(10)->Range(10, 1000000)->Complexity();
 
+// A slanting segment, whose box holds nearly all of the outline.
+void PolygonMeetsSegment(benchmark::State& state) {
+    AskPolygons(state, [](const Polygon& a, const Polygon&) { return a.IntersectsWith(Segment({-6, -5}, {5, 6}), 0); });
+}
+BENCHMARK(PolygonMeetsSegment)->RangeMultiplier(10)->Range(10, 1000000)->Complexity();
+
 // Two sheets of squares, each in the gaps of the other.
 void SheetToSheet(benchmark::State& state) {
     const auto side = static_cast<int>(std::sqrt(double(state.range(0))));

@@ -253,9 +253,12 @@ void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const B
 // A point of a hole of `a` that the other shape holds. Only the borders of holes tell of it: their edges need not meet.
 SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box& boxOfB) {
     SuccessValue_T<Point> held;
-    if (const PolygonWithHoles* const polygon = a.GetPolygonWithHoles())
-        ForEachMember_F(polygon->GetHoles(), {boxOfB, k_NullUnit}, [&](const Polygon& hole) {
-            if (!held.m_Success && b.Holds(hole.GetFirstVertex())) held = {true, hole.GetFirstVertex()};
+    const PolygonWithHoles* const polygon = a.GetPolygonWithHoles();
+    if (polygon && polygon->HasHoles() && b.IsFilled())
+        polygon->GetHoles().GetStore()->ForEachNear(boxOfB, [&](size_t i) {
+            const Point p = polygon->GetHoles().GetMembers()[i].GetFirstVertex();
+            if (b.Holds(p)) held = {true, p};
+            return !held.m_Success;
         });
     return held;
 }
