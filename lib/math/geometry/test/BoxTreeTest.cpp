@@ -11,6 +11,7 @@ namespace {
 
 struct Tile {  // an item with a box that is all of it
     Box m_Box;
+    Tile(const Box& box = {}) : m_Box(box) {}
     Box GetBBox() const { return m_Box; }
     bool IntersectsWith(const Box& box, Unit) const { return m_Box.IntersectsWith(box); }
 };
