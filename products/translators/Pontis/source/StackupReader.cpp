@@ -4,6 +4,7 @@
 
 #include "Database.h"
 #include "EKUtil.h"
+#include "math/geometry/Palette.h"
 #include "plinth/Report.h"
 
 namespace ponx {
@@ -74,8 +75,11 @@ LCCollection StackupReader::Make(const Source& source) const {
     std::vector<LCSLayer> stackupLayers, componentLayers;
     std::vector<LCLayer> plainLayers;
     stackupLayers.reserve(source.records.size());
+    int count = 0;
     const auto read = [&](auto& layers, io::CBlock& block) {
         auto& layer = layers.emplace_back();
+        // Unless a colour is stored. A new layer's own is the next in turn, which would differ from cell to cell.
+        layer.mColor = int(geom::GetPaletteColor_G(count++, false));
         layer.DoDataExchange(block, true);
         if (source.showNewParts) layer.mVisFlag |= k_NewVisibilities;
     };

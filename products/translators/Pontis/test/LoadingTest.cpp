@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <set>
 #include <sstream>
 
 #include "Cell.h"
@@ -218,12 +219,15 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     WriteList("layout.def", {{"layout1", "layout1"}});
     Database database(&host, GetPath());
     ASSERT_TRUE(database.Open(kRead));
+    std::set<int> colours;  // none is stored
     for (const Case& each : cases) {
         const AString name(each.cell, i18n::kUTF8);
         const tovkern::ICell* cell = database.GetDesignLib(DesignLib::kLayout)->FindCell(name)->GetHostCell();
         const LCSLayer* top = cell->GetLayout()->GetLayerCollection()->FindById(1)->AsStackupLayer();
         EXPECT_EQ(top->GetThickness().GetValue(), each.thickness) << each.cell;
+        colours.insert(top->mColor);
     }
+    EXPECT_EQ(colours.size(), 1);
     EXPECT_THAT(asserts, Contains("order1 == 0"));
 }
 
