@@ -137,7 +137,7 @@ std::string TextOf(const fs::path& path) {
 
 std::string MakeAbsolute(const std::string& path) {
     std::error_code error;
-    const fs::path absolute = fs::absolute(PathOf(path), error).lexically_normal();
+    const fs::path absolute = fs::absolute(PathOf(path), error);
     if (error) Fail("Can't find", path, error);
     return TextOf(absolute.has_filename() ? absolute : absolute.parent_path());
 }

@@ -96,6 +96,13 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     }
 }
 
+TEST_F(OpenAccessTest, PathsMeanWhatTheSystemTakesThemFor) {
+    std::filesystem::create_directories(m_Directory + "/far/away");
+    std::filesystem::create_directory_symlink(m_Directory + "/far/away", m_Directory + "/link");
+    oaTech::create(oaLib::create("0_lib", m_Directory + "/link/../lib"));
+    EXPECT_TRUE(std::filesystem::exists(m_Directory + "/far/lib/tech.db"));
+}
+
 TEST_F(OpenAccessTest, AutoSaveCopiesAreRecovered) {
     oaLib* lib = oaLib::create("0_lib", m_Directory + "/lib");
     oaTech* tech = oaTech::create(lib);
