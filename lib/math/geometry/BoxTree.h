@@ -70,6 +70,14 @@ private:
     };
     struct Node {
         uint32_t level, position;  // counted within the level; level 0 holds the boxes themselves
+        Node operator*() const { return *this; }
+        Node& operator++() { return ++position, *this; }
+        bool operator!=(Node n) const { return position != n.position; }
+    };
+    struct Children {  // one after the other on their level
+        Node m_First, m_End;
+        Node begin() const { return m_First; }
+        Node end() const { return m_End; }
     };
     static constexpr uint32_t k_NodeSize = 8;
     static constexpr uint32_t k_MaxLevels = 12;  // that 32 bits can number
@@ -85,8 +93,7 @@ private:
         const Extent& At(Node) const { return m_Extent; }
         Node GetRoot() const { return {0, 0}; }
         size_t GetIndex(Node) const { return 0; }
-        template <class F>
-        void ForEachChild(Node, F) const {}
+        Children GetChildren(Node) const { return {}; }
 
     private:
         double GetOffset(const Extent& e) const;  // how far it lies aside of the strip
@@ -105,8 +112,7 @@ private:
     bool IsEmpty() const { return m_Order.empty(); }
     size_t GetIndex(Node leaf) const { return m_Order[leaf.position]; }
     double GetSquaredGap(Node n, const Extent& e) const { return At(n).GetSquaredGap(e); }
-    template <class F>
-    void ForEachChild(Node n, F visit) const;
+    Children GetChildren(Node n) const;
     template <class Other, class F>
     void SearchPairs(const Other& other, const Unit& bound, F hit) const;
 
@@ -120,8 +126,8 @@ inline bool BoxTree::Extent::Meets(const Extent& e) const {
 }
 
 inline double BoxTree::Extent::GetSquaredGap(const Extent& e) const {
-    const double dx = std::max({0.0, left - e.right, e.left - right});
-    const double dy = std::max({0.0, bottom - e.top, e.bottom - top});
+    const double dx = std::max(0.0, std::max(left - e.right, e.left - right));
+    const double dy = std::max(0.0, std::max(bottom - e.top, e.bottom - top));
     return dx * dx + dy * dy;
 }
 
@@ -141,11 +147,9 @@ inline double BoxTree::Sought::GetSquaredGap(Node, const Extent& e) const {
     return offset > 0 ? std::max(gap, offset * offset) : gap;
 }
 
-template <class F>
-void BoxTree::ForEachChild(Node n, F visit) const {
-    const uint32_t count = m_Levels[n.level] - m_Levels[n.level - 1];
-    const uint32_t first = n.position * k_NodeSize, last = std::min(first + k_NodeSize, count);
-    for (uint32_t i = first; i < last; ++i) visit(Node{n.level - 1, i});
+inline BoxTree::Children BoxTree::GetChildren(Node n) const {
+    const uint32_t count = m_Levels[n.level] - m_Levels[n.level - 1], first = n.position * k_NodeSize;
+    return {{n.level - 1, first}, {n.level - 1, std::min(first + k_NodeSize, count)}};
 }
 
 template <class F>
@@ -160,9 +164,8 @@ void BoxTree::Search(const Strip& strip, F hit) const {
         if (n.level == 0)
             hit(GetIndex(n));
         else
-            ForEachChild(n, [&](Node child) {
+            for (const Node child : GetChildren(n))
                 if (sought.Meets(At(child))) waiting[count++] = child;
-            });
     }
 }
 
@@ -173,26 +176,30 @@ void BoxTree::SearchPairs(const Other& other, const Unit& bound, F hit) const {
         double gap;  // squared
         Node one, two;
     };
+    const auto isNear = [&](double gap) { return gap <= bound.ToDouble() * bound.ToDouble(); };
     Pair waiting[k_NodeSize * 2 * k_MaxLevels];
     int count = 0;
-    const auto add = [&](int first, Node one, Node two) {
-        const double gap = other.GetSquaredGap(two, At(one));
-        if (!(gap <= bound.ToDouble() * bound.ToDouble())) return;
-        int place = count++;  // the nearest of those from `first` on last, since the last is taken first
-        for (; place > first && waiting[place - 1].gap < gap; --place) waiting[place] = waiting[place - 1];
-        waiting[place] = {gap, one, two};
-    };
-    add(0, GetRoot(), other.GetRoot());
+    waiting[count++] = {other.GetSquaredGap(other.GetRoot(), At(GetRoot())), GetRoot(), other.GetRoot()};
     while (count > 0 && bound >= k_NullUnit) {
-        const auto [gap, one, two] = waiting[--count];
-        if (gap > bound.ToDouble() * bound.ToDouble()) continue;
-        const int first = count;
-        if (one.level == 0 && two.level == 0)
+        const Pair pair = waiting[--count];
+        const auto [gap, one, two] = pair;
+        if (!isNear(gap)) continue;
+        if (one.level == 0 && two.level == 0) {
             hit(GetIndex(one), other.GetIndex(two));
-        else if (two.level == 0 || (one.level > 0 && At(one).GetSize() > other.At(two).GetSize()))
-            ForEachChild(one, [&, two = two](Node child) { add(first, child, two); });
-        else
-            other.ForEachChild(two, [&, one = one](Node child) { add(first, one, child); });
+            continue;
+        }
+        // The children of the larger one, the nearest last, since the last is taken first.
+        const bool isFirstOpened = two.level == 0 || (one.level > 0 && At(one).GetSize() > other.At(two).GetSize());
+        const int first = count;
+        for (Node child : isFirstOpened ? GetChildren(one) : other.GetChildren(two)) {
+            Pair next = pair;
+            (isFirstOpened ? next.one : next.two) = child;
+            next.gap = other.GetSquaredGap(next.two, At(next.one));
+            if (!isNear(next.gap)) continue;
+            int place = count++;
+            for (; place > first && waiting[place - 1].gap < next.gap; --place) waiting[place] = waiting[place - 1];
+            waiting[place] = next;
+        }
     }
 }
 
