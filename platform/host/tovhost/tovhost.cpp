@@ -51,8 +51,5 @@ int main(int count, char** arguments) {
     const bool isWritten = bool(std::cout.flush());
     if (!isWritten) std::cerr << "tovhost: cannot write the text\n";
     std::cerr << sink.errors << " errors, " << sink.warnings << " warnings\n";
-    if (!isTranslated && sink.errors == 0)  // not all that the translator can't read is worth a message to it
-        std::cerr << "The database can't be read whole: one of its lists or technology databases is missing or "
-                     "damaged\n";
     return isTranslated && isWritten ? 0 : 1;
 }

@@ -102,9 +102,7 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
 
         const auto open = [&](DesignLib::Kind kind) {
             DesignLib* lib = GetDesignLib(kind);
-            const bool isOpen = !lib || lib->Open(mode, autoSave);
-            if (!isOpen) HvxDebug(0, L"TOV: %s of database %s did not open.\n", DesignLib::GetListName(kind), mPath);
-            return isOpen;
+            return !lib || lib->Open(mode, autoSave);
         };
         // Footprints and layouts refer to the padstacks, but can do without.
         const LayoutView* padstacks = open(DesignLib::kPadstack) ? GetPadstackLayoutView() : nullptr;

@@ -15,6 +15,7 @@ namespace {
 
 constexpr char k_File[] = "products/translators/Pontis/source/DesignLib";
 constexpr AssertSource Assert{k_File};
+constinit HandlerSite k_Open{"ponx::DesignLib::Open", k_File, 65};
 constinit HandlerSite k_GetICellUniqueName{"ponx::DesignLib::GetICellUniqueName", k_File, 105};
 constinit HandlerSite k_CanBeDeleted{"ponx::DesignLib::CanBeDeleted", k_File, 234};
 constinit HandlerSite k_Close{"ponx::DesignLib::Close", k_File, 554};
@@ -64,7 +65,12 @@ AString DesignLib::GetNextLibName() const {
 
 bool DesignLib::Open(OpenMode mode, bool recover) {
     const std::unique_ptr<oaLibDefList> list = GetLibDefList();
-    if (!list) return false;
+    if (!list) {
+        if (mode == kWrite) return false;  // the database is read then, and that tells
+        return Guarded(k_Open, false, [&]() -> bool {
+            throw tov::Exception{L"The list of libraries can't be read: " + mPath, 2};
+        });
+    }
     for (const oaLibDef& def : list->members) {
         const AString name(def.name, i18n::kUTF8);
         OALibMgr* lib = FindOALib(name);

@@ -41,9 +41,7 @@ bool OALibMgr::Open(OpenMode mode, bool recover) {
     if (mLib) return false;
     const oaScalarName openedName = GetOALibName();
     if (!Assert(!oaLib::find(openedName), "Lib already opened")) return false;
-    mLib = oaLib::open(openedName, AStringToOAString_G(mDirectory));
-    if (!mLib) return false;
-    if (!OpenTech(mode, recover)) {
+    if (!OpenWithTech(openedName, mode, recover)) {
         Close(false);
         return false;
     }
@@ -54,10 +52,12 @@ bool OALibMgr::Open(OpenMode mode, bool recover) {
     });
 }
 
-bool OALibMgr::OpenTech(OpenMode mode, bool recover) {
+bool OALibMgr::OpenWithTech(const oaScalarName& openedName, OpenMode mode, bool recover) {
     try {
+        mLib = oaLib::open(openedName, AStringToOAString_G(mDirectory));
+        if (!mLib) throw tov::Exception{L"There is no library at " + mDirectory + L".", 2};
         if (recover) {
-            oaTech* tech = oaTech::recover(mLib->getName());
+            oaTech* tech = oaTech::recover(openedName);
             if (!tech) throw tov::Exception{L"Lib has no tech file."};
             tech->save();
         } else if (Assert(oaTech::exists(mLib), "Tech db doesn't exist.")) {
@@ -66,8 +66,12 @@ bool OALibMgr::OpenTech(OpenMode mode, bool recover) {
         return true;
     } catch (const std::bad_alloc&) {
         throw;
-    } catch (...) {  // mostly a lock: the host need not hear of it when reading works
-        HvxDebug(0, L"TOV: Library %s did not open:%s\n", mName, AString(CaughtException().text, i18n::kUTF8));
+    } catch (...) {
+        // Who can't write goes on to read, and only when that fails, too, the host has to hear of it.
+        if (mode != kWrite)
+            ReportException(k_Open);
+        else
+            HvxDebug(0, L"TOV: Library %s did not open:%s\n", mName, AString(CaughtException().text, i18n::kUTF8));
         return false;
     }
 }

@@ -45,7 +45,7 @@ public:
 
 private:
     oaScalarName GetOALibName() const;
-    bool OpenTech(OpenMode mode, bool recover);
+    bool OpenWithTech(const oaScalarName& openedName, OpenMode mode, bool recover);
     void LoadCellViews(const oaCell& cell, OpenMode mode, bool recover);
     oaDesign* OpenDesign(const oaScalarName& cell, const oaScalarName& view, OpenMode mode, bool recover);
 

@@ -109,7 +109,15 @@ INSTANTIATE_TEST_SUITE_P(
                 },
                 kRead, kRead, std::string(k_Footprint) + "cell 5 \"pads\"\n", ""},
         Opening{"DamagedList", [](StoredDatabase& stored) { stored.WriteFile(stored.directory / "layout.def", "?"); },
-                kRead, kClosed, k_Footprint, ""},
+                kRead, kClosed, k_Footprint,
+                k_Error +
+                    "DesignLib:65: ponx::DesignLib::Open error: tovkern::Exception The list of libraries can't be "
+                    "read: TMP/db/layout.def\n"},
+        Opening{"NoLibraryWhereOneIsListed",
+                [](StoredDatabase& stored) { fs::remove(stored.directory / "layout1/library.oa"); }, kRead, kClosed,
+                k_Footprint,
+                k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: tovkern::Exception There is no library at "
+                          "TMP/db/layout1.\n"},
         Opening{
             "DamagedDesign",
             [](StoredDatabase& stored) { stored.WriteFile(stored.directory / "layout1/panel/layout/layout.oa", "?"); },
@@ -123,7 +131,18 @@ INSTANTIATE_TEST_SUITE_P(
             k_Error + "Database:310: ponx::Database::Open error: The text of the file is damaged: TMP/db/.config\n"},
         Opening{"DamagedTechnology",
                 [](StoredDatabase& stored) { stored.WriteFile(stored.directory / "layout1/tech.db", "?"); }, kWrite,
-                kClosed, std::string(k_Footprint) + k_Footprint, ""},
+                kClosed, std::string(k_Footprint) + k_Footprint,
+                k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: oaException 7: 'TMP/db/layout1/tech.db' is too "
+                          "short. (last OS error: 0)\n"},
+        Opening{"DamagedPadstacks",
+                [](StoredDatabase& stored) {
+                    stored.AddLibrary("padstack1", {{"pads"}});
+                    stored.WriteList("padstack.def", {{"padstack1", "padstack1"}});
+                    stored.WriteFile(stored.directory / "padstack1/tech.db", "?");
+                },
+                kRead, kRead, k_All,
+                k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: oaException 7: 'TMP/db/padstack1/tech.db' is too "
+                          "short. (last OS error: 0)\n"},
         Opening{"NoTechnology",
                 [](StoredDatabase& stored) { fs::remove(stored.directory / "layout1/tech.db"); },
                 kRead,
