@@ -3,8 +3,8 @@
 
 #include <random>
 
-#include "math/geometry/BoxTree.h"
-#include "math/geometry/Polygon.h"
+#include "math/geometry/PolygonCollection.h"
+#include "math/geometry/detail/BoxTree.h"
 
 namespace {
 

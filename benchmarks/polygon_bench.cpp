@@ -5,7 +5,7 @@
 #include <random>
 
 #include "math/geometry/Box.h"
-#include "math/geometry/Polygon.h"
+#include "math/geometry/PolygonCollection.h"
 
 namespace {
 

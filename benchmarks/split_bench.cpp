@@ -8,8 +8,8 @@
 #include "math/geometry/ArcList.h"
 #include "math/geometry/ArcOffset.h"
 #include "math/geometry/ArcSplit.h"
-#include "math/geometry/EdgeNet.h"
 #include "math/geometry/PolyArcGraph.h"
+#include "math/geometry/detail/EdgeNet.h"
 
 namespace {
 

@@ -41,41 +41,6 @@ inline constexpr Angle k_Angle_0, k_Degree_0, k_Degree_45{k_Degrees, 45}, k_Degr
     k_Degree_180{k_Degrees, 180}, k_Degree_270{k_Degrees, 270}, k_Degree_360{k_Degrees, 360};
 inline constexpr Angle k_SmallAngle{9.999999999999999e-51};  // the smallest sweep of an arc
 
-class Azimuth {  // a direction in [0, 2 pi), 0 along +x, counter-clockwise
-public:
-    constexpr Azimuth() = default;
-    Azimuth(AngleUnit unit, double value);  // normalises
-    constexpr double ToDouble() const { return m_Value; }
-    constexpr double ToDegrees() const { return ToUnit(k_Degrees); }
-    constexpr double ToUnit(AngleUnit unit) const { return Angle(m_Value).ToDouble(unit); }
-    constexpr double ToRightAngles() const { return ToUnit(k_RightAngles); }
-    constexpr double ToHalfRightAngles() const { return ToUnit(k_HalfRightAngles); }
-
-    double GetSin() const { return Angle(m_Value).GetSin(); }
-    double GetCos() const { return Angle(m_Value).GetCos(); }
-    double GetTan() const { return Angle(m_Value).GetTan(); }
-    double GetCot() const { return Angle(m_Value).GetCot(); }
-
-    Azimuth GetOpposite() const;
-    Azimuth SwapXY() const;                                            // mirrored in the diagonal
-    Azimuth GetMirrored(Azimuth axis) const;                           // in a line of that direction
-    Azimuth SnapToGrid(Angle step) const;                              // step 0 changes nothing
-    Azimuth Interpolate(Azimuth other, double rate) const;             // 0: this, 1: other, the short way round
-    Angle GetAngleTo(Azimuth other, CwCcw direction) const;            // [0, 2 pi) or (-2 pi, 0]
-    Angle GetMinAngleTo(Azimuth other) const;                          // [0, pi]
-    Angle GetSignedMinAngleTo(Azimuth other) const;                    // [-pi, pi): a half turn goes clockwise
-    bool IsBetween(Azimuth start, Azimuth end, bool clockwise) const;  // ends included
-    Angle GetEpsilon() const;                                          // a thousandth of the tolerance of an angle
-    auto operator<=>(const Azimuth&) const = default;
-
-    // As a named value in degrees. 0: read; 2: missing; -1: no number.
-    io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
-    bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
-
-private:
-    double m_Value = 0;
-};
-
 // HVX_MODELLER_GEOMETRY_TRIG_TRUNC, read once, asks for the trigonometric results of the whole library to be rounded to
 // 0 to 15 decimals, so that geometry compares equal between machines whose functions differ in the last bits.
 double TrigTrunc_G(double x);
@@ -87,3 +52,5 @@ double TrigTan_G(double x);
 double TrigAtan2_G(double y, double x);
 
 }  // namespace geom
+
+#include "math/geometry/Azimuth.h"  // what angles lead from and to

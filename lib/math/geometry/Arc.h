@@ -222,36 +222,10 @@ Angle GetSagittaAngle_G(double height);
 io::ReadError ReadArcItem_G(Arc& arc, const io::CBlock& block, std::wstring_view name);
 bool WriteArcItem_G(const Arc& arc, io::CBlock& block, std::wstring_view name);
 
-// The region between an arc and its chord: convex, the whole disc of a full circle, the chord alone of a straight arc.
-class CircleSlice : public Relations<CircleSlice> {
-public:
-    explicit CircleSlice(const Arc& arc) : m_Arc(arc) {}
-    CircleSlice GetImage(const Motion& motion) const { return CircleSlice(m_Arc.GetImage(motion)); }
-    CircleSlice GetReversed() const { return CircleSlice(m_Arc.GetReversed()); }
-    CircleSlice GetComplement() const { return CircleSlice(m_Arc.GetComplement()); }  // the rest of the disc
-    CircleSlice SnapToGrid(Unit grid) const { return CircleSlice(m_Arc.SnapToGrid(grid)); }
-
-    Box GetBBox() const;
-    CwCcw GetCwCcw() const { return m_Arc.GetCwCcw(); }
-    bool IsCircle(Circle* disc = nullptr) const;           // when the arc is a full circle
-    Circle GetCircle() const;                              // the disc that it is cut from; not of a straight arc
-    std::vector<Arc> GetEdges() const;                     // the arc, and the way back along the chord
-    Area GetArea() const { return m_Arc.GetSliceArea(); }  // positive when the arc runs counter-clockwise
-    Area GetAbsArea() const { return GetArea().GetAbs(); }
-
-    // What lies in the slice within the accuracy, in its direction; where it only touches, points.
-    SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
-    std::vector<Arc> GetIntersectionsWithArc(const Arc& arc, Unit accuracy) const;
-
-    // Its arc under this name; 2 when there is none.
-    io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
-    bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
-
-    Arc m_Arc;
-};
-
 // What two or three arcs enclose that lead from one to the next and back; positive when they run counter-clockwise.
 Area GetTwoArcRegionArea_G(const Arc& a1, const Arc& a2);
 Area GetThreeArcRegionArea_G(const Arc& a1, const Arc& a2, const Arc& a3);
 
 }  // namespace geom
+
+#include "math/geometry/Results.h"  // what its operations answer with

@@ -207,3 +207,5 @@ private:
 };
 
 }  // namespace geom
+
+#include "math/geometry/Results.h"  // what its operations answer with

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "math/geometry/ArcList.h"
-#include "math/geometry/ItemStore.h"
 #include "math/geometry/Results.h"
+#include "math/geometry/detail/ItemStore.h"
 #include "plinth/RefCounter_T.h"
 
 namespace geom {

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "math/geometry/EdgeNet.h"
 #include "math/geometry/PolyArc.h"
+#include "math/geometry/detail/EdgeNet.h"
 
 namespace geom {
 

@@ -1,19 +1,19 @@
 #pragma once
 
+// What operations of the simple kinds answer with, those kinds among it. Each of their headers ends by including this
+// one, so that any of them is enough to use its kind.
+
 #include <vector>
 
 #include "math/geometry/Arc.h"
+#include "math/geometry/Box.h"
 #include "math/geometry/Circle.h"
+#include "math/geometry/Circumference.h"
+#include "math/geometry/Line.h"
 #include "math/geometry/Segment.h"
+#include "math/geometry/SuccessValue_T.h"
 
 namespace geom {
-
-// A value that may be missing. Without success it is all zeros, or for an edit the unchanged input.
-template <class T>
-struct SuccessValue_T {
-    bool m_Success = false;
-    T m_Value{};
-};
 
 // A closest approach, from the first shape to the second. Searches pass the best so far and get it back unless beaten;
 // the order, by length, start and end and always exact, decides between equally near ones.

@@ -84,36 +84,18 @@ public:
 private:
     static constexpr AssertSource Assert{"lib/math/geometry/source/Unit"};
 };
-class Area : public Scalar<Area> {  // square metres; may be negative, as vector products are
-public:
-    constexpr Area(double value = 0) : Scalar(value) {}
-    Unit GetSqrt() const {  // 0 for negative areas, which are reported
-        Assert(m_Value >= 0, "m_Value >= 0");
-        return m_Value <= 0 ? 0 : std::sqrt(m_Value);
-    }
-
-private:
-    static constexpr AssertSource Assert{"lib/math/geometry/source/Area"};
-};
 template <>
 void Scalar<Unit>::CheckMagnitude() const;
-template <>
-void Scalar<Area>::CheckMagnitude() const;
 
-constexpr Area operator*(Unit a, Unit b) { return a.ToDouble() * b.ToDouble(); }
-constexpr Unit operator/(Area a, Unit b) { return a.ToDouble() / b.ToDouble(); }
-constexpr Area Unit::GetSquare() const { return *this * *this; }
+inline constexpr Unit k_NullUnit = 0, k_Unit_0 = 0, k_InfiniteUnit = 1.797693134862316e302;
+
 // What searches answer: a distance, but never more than their bound, which must not be negative.
 inline Unit LimitDistance_G(Unit distance, Unit bound) {
     static constexpr AssertSource Assert{"lib/math/geometry/GeomStl"};
     Assert(bound >= 0, "cur_distance >= k_NullUnit");
     return distance < bound ? distance : bound;
 }
-inline Unit GetHypotenuse_G(Unit dx, Unit dy) {  // exact along the axes
-    return dx == 0 ? dy.GetAbs() : dy == 0 ? dx.GetAbs() : (dx * dx + dy * dy).GetSqrt();
-}
-
-inline constexpr Unit k_NullUnit = 0, k_Unit_0 = 0, k_InfiniteUnit = 1.797693134862316e302;
-inline constexpr Area k_NullArea = 0, k_Area_0 = 0, k_InfiniteArea = 1.797693134862316e302;
 
 }  // namespace geom
+
+#include "math/geometry/Area.h"  // what lengths multiply to

@@ -9,7 +9,7 @@
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/2dgraphics/FastPolygonFunctors.h"
 #include "math/geometry/2dgraphics/RpointConversions.h"
-#include "math/geometry/BoxTree.h"
+#include "math/geometry/detail/BoxTree.h"
 
 // What the handles of a fast polygon share: an outline of numbers, an outline that may hold expressions, or one of the
 // two with holes.

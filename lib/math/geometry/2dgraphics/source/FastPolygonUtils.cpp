@@ -2,7 +2,7 @@
 
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/2dgraphics/RpointConversions.h"
-#include "math/geometry/Polygon.h"
+#include "math/geometry/PolygonWithHolesCollection.h"
 
 namespace geom {
 

@@ -7,7 +7,7 @@
 #include "math/geometry/2dgraphics/CurveApproximation.h"
 #include "math/geometry/2dgraphics/FastPolygonFunctors.h"
 #include "math/geometry/2dgraphics/test/VariablesTest.h"
-#include "math/geometry/Polygon.h"
+#include "math/geometry/PolygonWithHolesCollection.h"
 #include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 

@@ -6,9 +6,9 @@
 #include <map>
 #include <random>
 
-#include "math/geometry/Edge.h"
 #include "math/geometry/RTree/RTNode.h"
 #include "math/geometry/RTree/RTSplit.h"
+#include "math/geometry/detail/Edge.h"
 #include "math/geometry/test/AssertLog.h"
 
 namespace geom {

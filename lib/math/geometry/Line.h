@@ -1,0 +1,74 @@
+#pragma once
+
+#include "math/geometry/Segment.h"
+
+namespace geom {
+
+enum DirectionKind : int { k_AlongNormal = 0, k_AlongLine = 1 };  // what a direction that makes a line stands for
+
+// The points where a x + b y + c = 0. The normal (a, b) has length 1 and points to the left of the line's direction;
+// those of axis-parallel lines are exact.
+class Line : public Relations<Line> {
+public:
+    Line() = default;  // the x axis, to the right
+    Line(Point from, Point to);
+    explicit Line(const Segment& s) : Line(s.GetStart(), s.GetEnd()) {}
+    Line(Point through, const Vector& v, DirectionKind kind);
+    Line(Point through, Azimuth a, DirectionKind kind) : Line(through, Vector(a, 1), kind) {}
+    Line GetReversed() const;
+    Line GetImage(const Motion& m) const;
+    Line GetMirroredLine(const Line& mirror) const { return GetMirrored(mirror); }
+    Line GetSnappedToGrid(Unit grid) const;  // its base point and its direction
+    Line GetRelativeTo(Point origin) const;  // in coordinates that are counted from there
+
+    bool operator==(const Line&) const = default;
+    bool IsEqualTo(const Line& l, Unit accuracy) const;  // in either direction, with exactly the same normal
+    // Whether they run the same way, and side by side within the accuracy up to a distance from the origin.
+    bool IsEqualToInExtent(const Line& l, Unit accuracy, Unit extent) const;
+    bool IsAxisOrDiagonal() const;  // parallel to an axis, or at 45 degrees to both
+
+    Unit GetSignedDistance(Point p) const { return m_A * p.m_X + m_B * p.m_Y + m_C; }  // positive on the left
+    using Relations::GetDistance;
+    using Relations::IntersectsWith;
+    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const {
+        return LimitDistance_G(GetSignedDistance(p).GetAbs(), bound);
+    }
+    bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
+    Point GetNearestPoint(Point p) const;  // the foot of `p`
+    Point GetMirroredPoint(Point p) const { return p.GetMirrored(*this); }
+    Azimuth GetMirroredAzimuth(Azimuth a) const { return a.GetMirrored(GetAzimuth()); }
+    Point GetBasePoint() const;  // the point nearest to the origin
+    Vector GetDirection() const { return {m_B, -m_A}; }
+    Azimuth GetAzimuth() const { return GetDirection().GetAzimuth(); }
+    Azimuth GetNormalAzimuth() const { return Vector(m_A, m_B).GetAzimuth(); }
+    double GetX(double y) const;  // of a line that isn't horizontal
+    double GetY(double x) const;  // of a line that isn't vertical
+    Box GetBBox() const;          // without end, but flat along the axes
+    Unit GetEpsilon() const { return Unit(m_C).GetEpsilon(); }
+    Segment GetSegmentInBox(const Box& box) const;  // crosses all of the box and reaches well beyond it
+
+    // Where it crosses another line, the far point (k_InfiniteUnit, k_InfiniteUnit) for parallel lines; and where it
+    // crosses the line of a segment that it meets.
+    Point GetIntersectionWithLine(const Line& l) const;
+    Point GetCrossingPoint(const Segment& s) const;
+    // The stretch where two lines run within the accuracy of each other, or the point where they cross; it is cut off
+    // about `extent` away from the origin, or from the crossing.
+    SuccessValue_T<Segment> GetCommonPartWithLine(const Line& l, Unit extent, Unit accuracy) const;
+    // What lies on the line within the accuracy, halfway between the two: of a segment all of it, or one point.
+    SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
+    SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
+
+    // What of a segment lies on the left, or on the line. With a threshold, ends at that signed distance count as well;
+    // what reaches beyond is still cut at the line, or at the threshold when it doesn't cross the line.
+    SuccessValue_T<Segment> ClipSegmentToPositiveSide(const Segment& s, Unit threshold = k_NullUnit) const;
+
+    static constexpr int k_MissingCode = -1;
+    std::array<double, 3> GetNumbers() const { return {m_A, m_B, m_C}; }
+    static std::optional<Line> FromNumbers(const std::array<double, 3>& n);  // none when the normal isn't of length 1
+
+    double m_A = 0, m_B = 1, m_C = 0;
+};
+
+}  // namespace geom
+
+#include "math/geometry/Results.h"  // what its operations answer with

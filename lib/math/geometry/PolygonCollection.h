@@ -1,0 +1,30 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "math/geometry/bases/Collection_T.h"
+
+namespace geom {
+
+class PolygonCollection : public Collection_T<PolygonCollection, Polygon> {
+public:
+    using Collection_T::Collection_T;
+    PolygonCollection() = default;
+    explicit PolygonCollection(const Polygon& polygon) : Collection_T(std::vector{polygon}) {}
+
+    std::span<const Polygon> GetPolygons() const { return GetMembers(); }
+    void ModifyPolygon(const Iterator& place, const Polygon& polygon) { Modify(place, polygon); }
+
+    // Whether a polygon crosses itself or meets another one; lying in it counts, too.
+    bool IsSelfIntersecting(Unit accuracy) const;
+    // Where polygons meet themselves or each other, and where they meet those of another collection: as `Polygon` does.
+    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
+    std::vector<Point> GetIntersectionPointsWith(const PolygonCollection& other, Unit accuracy) const;
+};
+
+// The storage of the members, and a place in it.
+using AvlPolygonCollectionImplementation = ItemStore<Polygon>;
+using AvlPolygonCollectionIteratorImplementation = PolygonCollection::Iterator;
+
+}  // namespace geom

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <vector>
+
+#include "math/geometry/PolygonCollection.h"
+
+namespace geom {
+
+// An outline less its holes, which run counter-clockwise too. Holes are meant to lie inside the outline and apart from
+// each other; `IsSelfIntersecting` tells whether they do. Without an outline it is empty.
+class PolygonWithHoles : public Outlined<PolygonWithHoles> {
+public:
+    PolygonWithHoles() = default;
+    explicit PolygonWithHoles(Polygon outline, PolygonCollection holes = {})
+        : m_Polygon(std::move(outline)), m_Holes(std::move(holes)) {}
+
+    const Polygon& GetPolygon() const { return m_Polygon; }
+    Polygon GetOutline() const { return m_Polygon; }
+    const PolygonCollection& GetHoles() const { return m_Holes; }
+    bool HasHoles() const { return !m_Holes.empty(); }
+    int GetNumHoles() const { return m_Holes.size(); }
+    void SetOutline(const Polygon& outline) { m_Polygon = outline; }
+    void AddHole(const Polygon& hole);  // an empty one is no hole; asserts that there is an outline
+
+    bool empty() const { return m_Polygon.empty(); }
+    Box GetBBox() const { return m_Polygon.GetBBox(); }
+    Unit GetEpsilon() const { return m_Polygon.GetEpsilon(); }
+    Point GetFirstVertex() const { return m_Polygon.GetFirstVertex(); }
+    Area GetArea() const { return m_Polygon.GetArea() - m_Holes.GetArea(); }
+    int GetNumVertices() const { return m_Polygon.GetNumVertices() + m_Holes.GetNumVertices(); }
+    int GetNumArcEdges() const { return m_Polygon.GetNumArcEdges() + m_Holes.GetNumArcEdges(); }
+    std::vector<Point> GetVertices() const;  // of the outline, then of the holes
+    std::vector<Arc> GetEdges() const;  // likewise; those of holes are reversed where they stand: the region is left
+
+    bool operator==(const PolygonWithHoles& other) const;
+    bool operator<(const PolygonWithHoles& other) const;  // by outline, then by holes
+    bool IsEqualTo(const PolygonWithHoles& other, Unit accuracy) const;
+
+    // Whether outline or holes cross themselves or each other, or a hole lies outside.
+    bool IsSelfIntersecting(Unit accuracy) const;
+    // Where boundaries, those of holes included, meet themselves or each other, and those of the other.
+    std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
+    std::vector<Point> GetIntersectionPointsWith(const PolygonWithHoles& other, Unit accuracy) const;
+    PolygonCollection GetBoundaries() const;  // the holes, then the outline
+
+    PolygonWithHoles GetImage(const Motion& motion) const;
+    template <class F>
+    SuccessValue_T<PolygonWithHoles> MapChains(F edit) const {
+        SuccessValue_T<Polygon> outline = m_Polygon.MapChains(edit);
+        SuccessValue_T<PolygonCollection> holes = m_Holes.MapChains(edit);
+        return {outline.m_Success || holes.m_Success,
+                PolygonWithHoles(std::move(outline.m_Value), std::move(holes.m_Value))};
+    }
+
+    // Prints while geometry debugging is on; `Dump` prints always.
+    void DebugPrint(const AString& title) const;
+    void Dump() const;
+
+private:
+    Polygon m_Polygon;
+    PolygonCollection m_Holes;
+};
+
+}  // namespace geom

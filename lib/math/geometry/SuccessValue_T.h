@@ -1,0 +1,14 @@
+#pragma once
+
+#include "math/geometry/Forward.h"
+
+namespace geom {
+
+// A value that may be missing. Without success it is all zeros, or for an edit the unchanged input.
+template <class T>
+struct SuccessValue_T {
+    bool m_Success = false;
+    T m_Value{};
+};
+
+}  // namespace geom

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "math/geometry/Polygon.h"
+
+namespace geom {
+
+// Polygons, or polygons with holes, in the order in which they were added. Copies share their members until one of them
+// is changed. An iterator holds as long as its collection stays unchanged, but for `Modify`.
+template <class Self, class Member>
+class Collection_T : public Outlined<Self> {
+public:
+    using Iterator = StoreIterator<Self>;
+
+    Collection_T() = default;
+    explicit Collection_T(std::vector<Member> members);
+
+    bool empty() const { return GetMembers().empty(); }
+    int size() const { return static_cast<int>(GetMembers().size()); }
+    std::span<const Member> GetMembers() const {
+        return m_ImplRefCounter.IsNull() ? std::span<const Member>() : m_ImplRefCounter->GetItems();
+    }
+    const ItemStore<Member>* GetStore() const {  // null without members; the same for collections that share
+        return m_ImplRefCounter.IsNull() ? nullptr : m_ImplRefCounter.operator->();
+    }
+    // On the first member of all, the first that passes the filter, or the first that meets the box; walks go on alike.
+    Iterator begin() const { return Iterator(&Me(), 0); }
+    Iterator begin(const IteratorFilter& filter) const { return Iterator(&Me(), 0, filter); }
+    Iterator begin(const Box& box) const { return begin({base::k_SkipOutside, box}); }
+    Iterator end() const { return Iterator(&Me(), GetMembers().size()); }
+
+    Iterator Find(const Member& member) const;  // the first that equals it exactly, or the end
+    Iterator FindContaining(const Point& p, Unit accuracy) const;
+    Iterator FindNearest(const Point& p) const;
+    Point GetNearestPoint(const Point& p) const;
+    // Where a point lies among all members but one: in one of them, on the boundary of one, or outside all.
+    using Relations<Self>::GetIntersectionType;
+    IntersectionType GetIntersectionType(const Point& p, const Iterator& skipped, Unit accuracy) const;
+
+    void Add(const Member& member);  // at the end; asserts that it is not empty, like the next
+    void Modify(const Iterator& place, const Member& member);
+    void MakeUnique() { m_ImplRefCounter.MakeUnique(); }  // members of its own; both do that themselves
+
+    // Over all members, in their order.
+    Box GetBBox() const { return GetStore() ? GetStore()->GetBBox() : Box(); }
+    Unit GetEpsilon() const { return GetBBox().GetEpsilon(); }
+    Area GetArea() const;
+    int GetNumVertices() const;
+    int GetNumArcEdges() const;
+    std::vector<Point> GetVertices() const;
+    std::vector<Arc> GetEdges() const;
+    Point GetFirstVertex() const;
+
+    // Member by member. The order is by number of members, box, then the first members that differ.
+    bool operator==(const Collection_T& other) const;
+    bool operator<(const Self& other) const;
+    bool IsEqualTo(const Self& other, Unit accuracy) const;
+
+    Self GetImage(const Motion& motion) const;
+
+    // The collection with every member replaced by what edit(member) gives, a `SuccessValue_T`: under all member-wise
+    // edits. It shares its members when none reports success.
+    template <class F>
+    SuccessValue_T<Self> MapMembers(F edit) const;
+    template <class F>
+    SuccessValue_T<Self> MapChains(F edit) const {
+        return MapMembers([&](const Member& member) { return member.MapChains(edit); });
+    }
+
+protected:
+    using Outlined<Self>::Me;
+    RefCounter_T<ItemStore<Member>> m_ImplRefCounter;
+};
+
+template <class Self, class Member>
+template <class F>
+SuccessValue_T<Self> Collection_T<Self, Member>::MapMembers(F edit) const {
+    std::vector<Member> members;
+    members.reserve(GetMembers().size());
+    bool changed = false;
+    for (const Member& member : GetMembers()) {
+        SuccessValue_T<Member> edited = edit(member);
+        changed |= edited.m_Success;
+        members.push_back(std::move(edited.m_Value));
+    }
+    return {changed, changed ? Self(std::move(members)) : Me()};
+}
+
+}  // namespace geom

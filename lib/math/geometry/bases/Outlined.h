@@ -1,0 +1,95 @@
+#pragma once
+
+#include <vector>
+
+#include "math/geometry/PointSet.h"
+#include "math/geometry/PolyArc.h"
+
+namespace geom {
+
+// What closed chains bound: polygons, polygons with holes, and collections of them. Edits that treat every chain alike
+// stand here once, and do to each what `PolyArc` promises. Every kind passes its chains through them with
+// `MapChains(edit)`, where edit(chain) gives a `SuccessValue_T<PolyArc>`; success tells that one of them changed.
+template <class Self>
+class Outlined : public Relations<Self> {
+public:
+    SuccessValue_T<Self> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
+                                  bool merge) const {
+        return Me().MapChains(
+            [&](const PolyArc& c) { return c.Simplify(accuracy, protectedArcs, protectionAccuracy, merge); });
+    }
+    SuccessValue_T<Self> MergeEdges(Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.MergeEdges(accuracy); });
+    }
+    SuccessValue_T<Self> MergeShortEdges(Unit minLength, Unit accuracy, Unit jointTolerance) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.MergeShortEdges(minLength, accuracy, jointTolerance); });
+    }
+    SuccessValue_T<Self> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SnapVerticesToPoints(points, accuracy); });
+    }
+    SuccessValue_T<Self> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SnapVerticesToArcs(arcs, accuracy); });
+    }
+    SuccessValue_T<Self> SnapEdgesToArcs(const EdgeTree& arcs, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SnapEdgesToArcs(arcs, accuracy); });
+    }
+    SuccessValue_T<Self> SnapToArcs(const EdgeTree& arcs, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) { return c.SnapToArcs(arcs, accuracy); });
+    }
+    SuccessValue_T<Self> SplitEdgesAtPoints(const PointTree& points, Unit accuracy) const {
+        return Me().MapChains([&](const PolyArc& c) {
+            SuccessValue_T<PolyArc> split = c.SplitEdgesAtPoints(points, accuracy);
+            // The points may have pulled one side of a thin region over the other.
+            if (split.m_Success && split.m_Value.GetSense() == k_CW) split.m_Value = split.m_Value.GetReversed();
+            return split;
+        });
+    }
+    // Makes edges that run along an earlier one within the accuracy, either way, equal to it: those of one chain and of
+    // different ones.
+    SuccessValue_T<Self> MergeCoincidentEdges(Unit accuracy) const {
+        EdgeTree earlier;
+        return Me().MapChains([&](const PolyArc& c) { return c.MergeCoincidentEdges(accuracy, earlier); });
+    }
+    // Gives the chains of two shapes that reach each other common vertices, as `PolyArc::SplitAtIntersectionsWith`
+    // does. True when that changed something.
+    template <class Other>
+    bool SplitAtIntersectionsWith(Other& other, Unit accuracy);
+    Self SnapToGrid(Unit grid) const {  // a step of 0 changes nothing
+        return Me().MapChains([grid](const PolyArc& c) { return AsEdit(c, c.SnapToGrid(grid)); }).m_Value;
+    }
+
+protected:
+    const Self& Me() const { return static_cast<const Self&>(*this); }
+
+private:
+    template <class>
+    friend class Outlined;
+    std::vector<PolyArc> GetChains() const {
+        std::vector<PolyArc> chains;
+        Me().MapChains([&](const PolyArc& c) { return chains.push_back(c), SuccessValue_T<PolyArc>{false, c}; });
+        return chains;
+    }
+    void SetChains(const std::vector<PolyArc>& chains) {
+        auto next = chains.begin();
+        Self changed = Me().MapChains([&](const PolyArc&) { return SuccessValue_T<PolyArc>{true, *next++}; }).m_Value;
+        static_cast<Self&>(*this) = std::move(changed);
+    }
+    static SuccessValue_T<PolyArc> AsEdit(const PolyArc& before, PolyArc after) {
+        return {after.GetStore() != before.GetStore(), std::move(after)};
+    }
+};
+
+// Splits those of two lists of chains that reach the other list.
+bool SplitChainsAtIntersections_G(std::vector<PolyArc>& chains, std::vector<PolyArc>& others, Unit accuracy);
+
+template <class Self>
+template <class Other>
+bool Outlined<Self>::SplitAtIntersectionsWith(Other& other, Unit accuracy) {
+    std::vector<PolyArc> chains = GetChains(), others = other.GetChains();
+    if (!SplitChainsAtIntersections_G(chains, others, accuracy)) return false;
+    SetChains(chains);
+    other.SetChains(others);
+    return true;
+}
+
+}  // namespace geom

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "math/geometry/Shape.h"
+
+namespace geom {
+
+// All that disc and outline share: a centre and a radius, which is never negative; with 0 it is a point.
+template <class Self>
+class Round : public Relations<Self> {
+public:
+    Round(Point center, Unit radius) : m_Center(center), m_Radius(radius) {
+        Assert(radius >= k_NullUnit, "radius >= k_NullUnit");
+    }
+    explicit Round(const Segment& diameter);
+    Self GetImage(const Motion& m) const;
+    Self Interpolate(const Self& other, double rate) const;  // 0: this, 1: the other
+    Self SnapToGrid(Unit grid) const;                        // centre and radius
+
+    bool IsPoint(Unit accuracy, Point* center = nullptr) const;  // with a radius up to the accuracy
+    bool IsEqualTo(const Self& other, Unit accuracy) const;      // by their boxes
+    Box GetBBox() const;
+
+    Point GetRightmostPoint() const { return m_Center + Vector(m_Radius.ToDouble(), 0); }
+    Point GetTopmostPoint() const { return m_Center + Vector(0, m_Radius.ToDouble()); }
+    Point GetLeftmostPoint() const { return m_Center - Vector(m_Radius.ToDouble(), 0); }
+    Point GetBottommostPoint() const { return m_Center - Vector(0, m_Radius.ToDouble()); }
+    Point GetPointAtAzimuth(Azimuth a) const { return m_Center + Vector(a, m_Radius); }
+    Segment GetDiameter(Azimuth a) const;
+    Segment GetAxisDiameter(int direction) const;  // 0 to the right, 1 up, 2 to the left, 3 down
+
+    // The centre and the radius. A negative radius doesn't read.
+    static constexpr int k_MissingCode = -1;
+    std::array<double, 3> GetNumbers() const { return {m_Center.m_X, m_Center.m_Y, m_Radius.ToDouble()}; }
+    static std::optional<Self> FromNumbers(const std::array<double, 3>& n) {
+        return n[2] < 0 ? std::nullopt : std::optional(Self({n[0], n[1]}, n[2]));
+    }
+
+    Point m_Center;
+    Unit m_Radius;
+
+protected:
+    static constexpr AssertSource Assert{"lib/math/geometry/Circle"};
+};
+
+template <class Self>
+bool Round<Self>::IsPoint(Unit accuracy, Point* center) const {
+    if (m_Radius > accuracy) return false;
+    if (center) *center = m_Center;
+    return true;
+}
+
+}  // namespace geom

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <utility>
+
+#include "math/geometry/Arc.h"
+#include "math/geometry/Results.h"
+#include "math/geometry/detail/BoxTree.h"
+
+namespace geom {
+
+// The line or circle that carries an edge: the points where round |w|^2 + slope w + offset = 0, w being counted from an
+// origin near the edge. So nothing large cancels, however far the centre is away.
+struct Carrier {
+    double m_Round;  // 1 for a circle, 0 for a line
+    Vector m_Slope;
+    double m_Offset;
+};
+
+// An arc with its circle at hand, for whoever asks it many questions: what is near it, and where it meets another. It
+// measures from its ends rather than from its centre, so very flat arcs are as exact as straight ones.
+class Edge {
+public:
+    explicit Edge(const Arc& arc) : m_Arc(arc) {
+        if (!IsStraight()) FindCircle();
+    }
+    explicit Edge(const Circumference& circle);  // all of it, from its leftmost point
+    Edge(const Line& line, const Box& box);      // the piece that holds the feet of all points of the box
+
+    const Arc& GetArc() const { return m_Arc; }
+    Point GetStart() const { return m_Arc.GetStart(); }
+    Point GetEnd() const { return m_Arc.GetEnd(); }
+    bool IsStraight() const { return m_Arc.GetHeight() == k_NullUnit; }
+    bool IsPoint() const { return IsStraight() && GetStart() == GetEnd(); }
+    Point GetCenter() const { return m_Center; }  // of a curved edge, like the radius
+    Unit GetRadius() const { return m_Radius; }
+    Box GetBBox() const;      // cheap; may be larger
+    Strip GetStrip() const {  // the same, and no farther from the chord than the height
+        return {GetBBox(), GetStart(), GetChord(), m_Arc.GetHeight().GetAbs()};
+    }
+
+    // The point of this edge that is nearest to `p`: `p` itself when it lies on the edge.
+    Point GetNearestPoint(Point p) const;
+
+    // Beside this edge lies a point whose foot falls strictly between the ends and within the accuracy; near it lies a
+    // point that is beside it or within the accuracy of an end.
+    bool IsBeside(Point p, Unit accuracy) const;
+    bool IsNear(Point p, Unit accuracy) const;
+    // A quick look that settles most such questions: whether the line or circle is surely farther away than that.
+    bool IsClearOf(Point p, Unit distance) const;
+
+    // The line or circle that carries this edge, which is no point: the foot of `p` on it, and whether a point of it
+    // lies between the ends, which count.
+    Carrier GetCarrier(Point origin) const;
+    Point GetFoot(Point p) const;
+    bool Reaches(Point onCarrier) const;
+
+    // What this edge adds to the winding number of a point on it, which counts as lying on the given side of it. To the
+    // other edges such a point is an ordinary one.
+    int GetWindingBeside(Point p, bool isOnRight) const;
+
+private:
+    void FindCircle();
+    Vector GetChord() const { return GetEnd() - GetStart(); }
+
+    Arc m_Arc;
+    Point m_Center;
+    double m_Radius = 0;
+    double m_Skew = 0;  // the centre lies half as many chords to the right of the chord's middle
+};
+
+// Where the lines or circles that carry two edges cross; none when they are the same.
+Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q);
+
+// The closest approach of two shapes while a search goes on. Whoever finds points of the two, or edges, adds them.
+class Approach {
+public:
+    // Farther ones than `bound` do not matter; one no longer than `enough` ends the search. Without `enough` all are
+    // compared, so that of equally near ones always the same is found.
+    explicit Approach(Unit bound, Unit enough = -1)
+        : m_Length(bound), m_Enough(enough), m_Bound(bound * (1 + 0x1p-50)) {}
+
+    void Add(Point from, Point to);
+    void Add(const Edge& from, const Edge& to);
+    // The same, but makes edges only of arcs that are not seen at once to be too far apart.
+    void Add(const Arc& from, const Arc& to) {
+        if (!AreApart(from, to)) Add(Edge(from), Edge(to));
+    }
+    void Add(const Edge& from, const Arc& to) {
+        if (!AreApart(from.GetArc(), to)) Add(from, Edge(to));
+    }
+    // From now on it leads the other way: whoever compares two shapes may exchange them for a while.
+    void Reverse() { std::swap(m_From, m_To); }
+
+    // How near a box must be to matter; negative when the search is over.
+    const Unit& GetBound() const { return m_Bound; }
+
+    bool IsFound() const { return m_IsFound; }
+    Unit GetLength() const { return m_Length; }  // of the best so far; before there is one, the bound
+    Segment GetSegment() const { return {m_From, m_To}; }
+
+private:
+    // Whether they are farther apart than the best so far when seen along it: a quick look that settles most edges of
+    // two long outlines side by side.
+    bool AreApart(const Arc& from, const Arc& to) const;
+
+    Unit m_Length, m_Enough, m_Bound;
+    Point m_From, m_To;
+    bool m_IsFound = false;
+};
+
+// Where two edges meet within an accuracy: the ends that are near the other edge, then the crossings of their lines or
+// circles that are near both; where these only come close, the point halfway between them.
+struct MeetingPoints {
+    Point m_Points[6];
+    int m_Count = 0;
+
+    const Point* begin() const { return m_Points; }
+    const Point* end() const { return m_Points + m_Count; }
+};
+MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy);
+
+// What two edges have in common within an accuracy: points, and where they run side by side pieces in the direction of
+// `p`; each halfway between the two. Of two pieces the one that ends where `p` ends comes first; two points stand in
+// the order of a straight `q`, or of its ends when they are these; else the one to the left of the way from the centre
+// of `p` to that of `q` comes first.
+ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy);
+
+}  // namespace geom

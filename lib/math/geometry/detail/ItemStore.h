@@ -1,0 +1,248 @@
+#pragma once
+
+#include <compare>
+#include <cstddef>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "math/geometry/detail/BoxTree.h"
+#include "plinth/RefCounter_T.h"
+
+namespace geom {
+
+// Items in their order, each found by its box. Walks look at all items until they have done so often enough to pay for
+// an index; any change drops it. Used by one thread at a time, also for reading.
+template <class Item>
+class ItemStore {
+public:
+    explicit ItemStore(std::vector<Item> items = {});
+    std::span<const Item> GetItems() const { return m_Items; }
+    const Box& GetBBox() const { return m_BBox; }
+    void PushBack(Item item);
+    void Replace(size_t index, Item item);
+
+    // Calls visit(index) in order for each item whose quick box meets the strip, while it answers true. Like the next,
+    // it may visit some others that meet its box.
+    template <class F>
+    void ForEachNear(const Strip& strip, F visit) const;
+
+    // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from the strip; with an
+    // index the nearer ones first. `visit` may lower the bound; below 0 it ends the walk.
+    template <class F>
+    void ForEachWithin(const Strip& strip, const Unit& bound, F visit) const {
+        ForEachWithin(FindTree(), strip, bound, visit);
+    }
+    // The same for pairs of an item here and one of another store: visit(index, index of the other).
+    template <class Other, class F>
+    void ForEachPairWithin(const ItemStore<Other>& other, const Unit& bound, F visit) const;
+
+private:
+    template <class>
+    friend class ItemStore;
+    static Box GetQuickBox(const Item& item);
+    const BoxTree* FindTree(size_t walks = 1) const;  // null until they pay for it
+    template <class F>
+    void ForEachWithin(const BoxTree* tree, const Strip& strip, const Unit& bound, F visit) const;
+
+    std::vector<Item> m_Items;
+    Box m_BBox;
+    mutable RefCounter_T<BoxTree> m_Tree;
+    mutable size_t m_Looked = 0;           // at how many boxes walks without the tree have looked
+    mutable std::vector<uint32_t> m_Hits;  // lends its memory to one walk after the other
+};
+
+// Walks over the items of an owner, a chain or a collection, in order: a plain value of owner, position and filter. It
+// holds as long as the owner stays where it is and unchanged. The owner tells its items by `GetStore`, null for none.
+template <class Owner>
+class StoreIterator {
+public:
+    StoreIterator() = default;  // of no owner, at its end
+
+    // Stands on the first item from `position` on that passes the filter, or at the end.
+    StoreIterator(const Owner* owner, size_t position, const IteratorFilter& filter = {});
+
+    const auto& operator*() const;  // asserts that it stands on an item, as every step does
+    const auto* operator->() const { return &**this; }
+    bool IsDereferenceable() const { return m_Position < GetItems().size(); }
+
+    // To the next item that passes the filter. With `k_SkipOutside` an item passes when it meets the filter's box
+    // itself, not only with its own box; with `k_SkipInside` unless its box lies strictly inside.
+    StoreIterator& operator++();
+
+    // The neighbour, whatever the filter. Closed chains go round; on others the last item is followed by the end, and
+    // the first has no predecessor.
+    StoreIterator GetNext() const;
+    StoreIterator GetPrevious() const;
+
+    void SetFilterBox(const Box& box) { m_Filter.box = box; }
+    const Owner* GetContainerCPtr() const { return m_Owner; }
+    size_t GetPosition() const { return m_Position; }
+    // By position in one owner. An iterator of no owner equals none of these, and comes before them.
+    bool operator==(const StoreIterator& i) const { return (*this <=> i) == 0; }
+    auto operator<=>(const StoreIterator& i) const {
+        return m_Owner && i.m_Owner ? m_Position <=> i.m_Position : !!m_Owner <=> !!i.m_Owner;
+    }
+
+private:
+    static constexpr AssertSource Assert{"lib/math/geometry/source/AvlPolyArcImplementation"};
+
+    auto GetItems() const {
+        using Items = decltype(m_Owner->GetStore()->GetItems());
+        return m_Owner && m_Owner->GetStore() ? m_Owner->GetStore()->GetItems() : Items();
+    }
+    bool IsClosed() const;
+    bool Passes() const;
+    void SkipFiltered();
+
+    const Owner* m_Owner = nullptr;
+    size_t m_Position = 0;
+    IteratorFilter m_Filter;
+};
+
+template <class Item>
+ItemStore<Item>::ItemStore(std::vector<Item> items) : m_Items(std::move(items)) {
+    for (const Item& item : m_Items) m_BBox |= item.GetBBox();
+}
+
+template <class Item>
+void ItemStore<Item>::PushBack(Item item) {
+    m_BBox |= item.GetBBox();
+    m_Items.push_back(std::move(item));
+    m_Tree = {};
+}
+
+template <class Item>
+void ItemStore<Item>::Replace(size_t index, Item item) {
+    const bool isInner = m_Items[index].GetBBox().GetIntersectionType(m_BBox, k_NullUnit) == k_ThisInsideOther;
+    m_Items[index] = std::move(item);
+    m_Tree = {};
+    if (isInner) {  // the others alone reach all borders
+        m_BBox |= m_Items[index].GetBBox();
+    } else {
+        m_BBox = Box();
+        for (const Item& each : m_Items) m_BBox |= each.GetBBox();
+    }
+}
+
+template <class Item>
+Box ItemStore<Item>::GetQuickBox(const Item& item) {
+    if constexpr (requires { item.GetQuickBBox(); })
+        return item.GetQuickBBox();
+    else
+        return item.GetBBox();
+}
+
+template <class Item>
+const BoxTree* ItemStore<Item>::FindTree(size_t walks) const {
+    constexpr size_t k_FewItems = 16, k_WalksWorthATree = 64;
+    if (!m_Tree.IsNull()) return &*m_Tree;
+    if (m_Items.size() <= k_FewItems) return nullptr;
+    m_Looked += walks * m_Items.size();
+    if (m_Looked <= k_WalksWorthATree * m_Items.size()) return nullptr;
+    m_Tree = RefCounter_T(BoxTree(m_Items.size(), [&](size_t i) { return GetQuickBox(m_Items[i]); }));
+    m_Looked = 0;
+    return &*m_Tree;
+}
+
+template <class Item>
+template <class F>
+void ItemStore<Item>::ForEachNear(const Strip& strip, F visit) const {
+    if (!m_BBox.IntersectsWith(strip.m_Box)) return;
+    if (const BoxTree* tree = FindTree()) {
+        std::vector<uint32_t> hits = std::exchange(m_Hits, {});
+        tree->Search(strip, [&](size_t i) { hits.push_back(static_cast<uint32_t>(i)); });
+        std::sort(hits.begin(), hits.end());
+        for (const size_t i : hits)
+            if (!visit(i)) break;
+        hits.clear();
+        m_Hits = std::move(hits);
+    } else {
+        for (size_t i = 0; i < m_Items.size(); ++i)
+            if (GetQuickBox(m_Items[i]).IntersectsWith(strip.m_Box) && !visit(i)) return;
+    }
+}
+
+template <class Item>
+template <class F>
+void ItemStore<Item>::ForEachWithin(const BoxTree* tree, const Strip& strip, const Unit& bound, F visit) const {
+    if (tree) return tree->SearchNearest(strip, bound, visit);
+    for (size_t i = 0; i < m_Items.size(); ++i)
+        if (GetQuickBox(m_Items[i]).IsWithin(strip.m_Box, bound)) visit(i);
+}
+
+template <class Item>
+template <class Other, class F>
+void ItemStore<Item>::ForEachPairWithin(const ItemStore<Other>& other, const Unit& bound, F visit) const {
+    const BoxTree* const tree = FindTree(other.m_Items.size());
+    const BoxTree* const otherTree = other.FindTree(m_Items.size());
+    if (tree && otherTree) return tree->SearchNearestPairs(*otherTree, bound, visit);
+    if (tree)  // it is searched for each of the few others
+        other.ForEachWithin(nullptr, m_BBox, bound, [&](size_t j) {
+            ForEachWithin(tree, other.GetQuickBox(other.m_Items[j]), bound, [&](size_t i) { visit(i, j); });
+        });
+    else
+        ForEachWithin(nullptr, other.m_BBox, bound, [&](size_t i) {
+            other.ForEachWithin(otherTree, GetQuickBox(m_Items[i]), bound, [&](size_t j) { visit(i, j); });
+        });
+}
+
+template <class Owner>
+StoreIterator<Owner>::StoreIterator(const Owner* owner, size_t position, const IteratorFilter& filter)
+    : m_Owner(owner), m_Position(position), m_Filter(filter) {
+    SkipFiltered();
+}
+
+template <class Owner>
+const auto& StoreIterator<Owner>::operator*() const {
+    const auto items = GetItems();
+    static const std::remove_cvref_t<decltype(items[0])> none{};
+    return Assert(m_Position < items.size(), "IsDereferenceable()") ? items[m_Position] : none;
+}
+
+template <class Owner>
+bool StoreIterator<Owner>::IsClosed() const {
+    if constexpr (requires { m_Owner->GetOpenClosed(); })
+        return m_Owner->GetOpenClosed() == k_Closed;
+    else
+        return false;
+}
+
+template <class Owner>
+bool StoreIterator<Owner>::Passes() const {
+    if (m_Filter.filter_mode == base::k_SkipNone) return true;
+    const auto& item = **this;
+    return m_Filter.Passes(item.GetBBox()) &&
+           (m_Filter.filter_mode == base::k_SkipInside || item.IntersectsWith(m_Filter.box, k_NullUnit));
+}
+
+template <class Owner>
+void StoreIterator<Owner>::SkipFiltered() {
+    while (IsDereferenceable() && !Passes()) ++m_Position;
+}
+
+template <class Owner>
+StoreIterator<Owner>& StoreIterator<Owner>::operator++() {
+    if (!Assert(IsDereferenceable(), "IsDereferenceable()")) return *this;
+    ++m_Position;
+    SkipFiltered();
+    return *this;
+}
+
+template <class Owner>
+StoreIterator<Owner> StoreIterator<Owner>::GetNext() const {
+    StoreIterator next = *this;
+    if (!Assert(IsDereferenceable(), "IsDereferenceable()")) return next;
+    if (++next.m_Position == GetItems().size() && IsClosed()) next.m_Position = 0;
+    return next;
+}
+
+template <class Owner>
+StoreIterator<Owner> StoreIterator<Owner>::GetPrevious() const {
+    Assert(m_Position > 0 || IsClosed(), "mode == k_Closed || m_Iterator != data.begin()");
+    StoreIterator previous = *this;
+    previous.m_Position = (m_Position > 0 ? m_Position : GetItems().size()) - 1;
+    return previous;
+}
+
+}  // namespace geom

@@ -1,0 +1,324 @@
+#include "math/geometry/ArcSplit.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "math/geometry/ArcList.h"
+#include "math/geometry/Circle.h"
+#include "math/geometry/PointSet.h"
+#include "math/geometry/Results.h"
+#include "math/geometry/detail/EdgeNet.h"
+#include "math/geometry/detail/ItemStore.h"
+#include "plinth/Report.h"
+
+namespace geom {
+
+static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
+
+// Pieces of one arc
+
+void Arc::GetCircleAndEndAzimuths(Circumference& circle, Azimuth& start, Azimuth& end) const {
+    if (!Assert(!IsSegment(0), "!IsSegment(0, NULL)")) return;
+    circle = GetCircumference();
+    start = GetStartAzimuth();
+    end = GetEndAzimuth();
+}
+
+Point Arc::GetPointAtRelativeAngle(double place) const {
+    if (place == 0) return m_Start;
+    if (place == 1) return m_End;
+    if (m_Height == k_NullUnit) return Segment(m_Start, m_End).GetPointAtParameter(place);
+    if (place == 0.5) return GetMidPoint();
+    const Angle sweep = GetSweepAngle();
+    if (IsBig()) {
+        const Point center = GetCenter();
+        return center + (m_Start - center).GetRotated(sweep * place);
+    }
+    // Along the chord to that place, so that flat arcs need no centre.
+    const double length = (sweep * (place * 0.5)).GetSin() / (sweep * 0.5).GetSin();
+    return m_Start + (m_End - m_Start).GetRotated(sweep * ((place - 1) * 0.5)) * length;
+}
+
+Arc Arc::GetSubArc(double from, double to) const {
+    if (from == 0 && to == 1) return *this;
+    if (from == 1 && to == 0) return GetReversed();
+    const Point start = GetPointAtRelativeAngle(from), end = GetPointAtRelativeAngle(to);
+    if (start == end) return {start, start};
+    return (from < to ? *this : GetReversed()).GetPiece(start, end);
+}
+
+Arc Arc::GetSubArc(const Point& from, const Point& to) const {
+    const Point start = GetNearestPoint(from), end = GetNearestPoint(to);
+    if (start == end) return {start, start};
+    return (IsBefore(start, end) ? *this : GetReversed()).GetPiece(start, end);
+}
+
+// The points strictly between the ends in the order of the arc, each once.
+static std::vector<Point> GetCuts_F(const Arc& arc, const std::vector<Point>& points) {
+    std::vector<std::pair<double, Point>> placed;
+    for (const Point& p : points)
+        if (const double place = arc.GetPosition(p); place > 0 && place < 1) placed.emplace_back(place, p);
+    std::sort(placed.begin(), placed.end());
+    std::vector<Point> cuts;
+    for (const auto& [place, p] : placed)
+        if (cuts.empty() || cuts.back() != p) cuts.push_back(p);
+    return cuts;
+}
+
+// From the first point to the last by way of the others.
+static std::vector<Arc> GetPieces_F(const Arc& arc, const std::vector<Point>& ends) {
+    std::vector<Arc> pieces;
+    pieces.reserve(ends.size());
+    for (size_t i = 1; i < ends.size(); ++i) pieces.push_back(arc.GetPiece(ends[i - 1], ends[i]));
+    return pieces;
+}
+
+std::vector<Arc> Arc::Split(const std::vector<Point>& points) const {
+    std::vector<Point> ends = GetCuts_F(*this, points);
+    ends.insert(ends.begin(), m_Start);
+    ends.push_back(m_End);
+    return GetPieces_F(*this, ends);
+}
+
+std::vector<Arc> Arc::SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const {
+    std::vector<Point> near;
+    std::copy_if(points.begin(), points.end(), std::back_inserter(near),
+                 [&](const Point& p) { return IntersectsWith(p, accuracy); });
+    if (near.empty()) return {*this};
+    if (IsSegment(accuracy * 0.5)) return Arc(m_Start, m_End).Split(near);
+
+    // A full circle from one of the points, which need not lie at its start.
+    const Arc whole = IsFullCircle() ? GetWithEnds(near.front(), near.front()) : *this;
+    std::vector<Arc> pieces = whole.Split(near);
+    if (pieces.size() > 1 && std::ranges::any_of(pieces, &Arc::HasShortChord)) {
+        // The points lie on the arc only nearly, so a short chord between them would turn a large piece about.
+        near.push_back(whole.GetMidPoint());
+        pieces = whole.Split(near);
+    }
+    for (Arc& piece : pieces)
+        if (piece.IsSegment(accuracy)) piece = Arc(piece.m_Start, piece.m_End);
+    return pieces;
+}
+
+SuccessValue_T<std::vector<Arc>> Arc::SplitAtPointSet(const PointTree& points, Unit accuracy) const {
+    std::vector<Arc> pieces = SplitNearPoints(GetNearItems_T(points, GetQuickBBox(), accuracy), accuracy);
+    if (pieces.size() == 1 && pieces.front() == *this) return {};
+    return {true, std::move(pieces)};
+}
+
+// Pieces of many arcs
+
+static Unit GetEpsilon_F(std::span<const Arc> arcs) {
+    Box box;
+    for (const Arc& arc : arcs) box = box | arc.GetQuickBBox();
+    return box.GetEpsilon();
+}
+
+ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy) {
+    const EdgeNet net(arcs, std::max(accuracy, GetEpsilon_F(arcs)));
+    std::vector<uint32_t> ends(net.GetVertices().size());  // how many pieces end at each vertex
+    std::vector<std::span<const EdgeNet::Piece>> found(arcs.size());
+    for (const EdgeNet::Piece& piece : net.GetPieces()) {
+        ++ends[piece.m_Start];
+        ++ends[piece.m_End];
+        std::span<const EdgeNet::Piece>& pieces = found[piece.m_Source];
+        pieces = {pieces.empty() ? &piece : pieces.data(), pieces.size() + 1};
+    }
+
+    m_Pieces.reserve(net.GetPieces().size());
+    m_IsMetAtStart.reserve(net.GetPieces().size());
+    m_First.reserve(arcs.size() + 1);
+    for (size_t i = 0; i < arcs.size(); ++i) {
+        m_First.push_back(m_Pieces.size());
+        const Arc& arc = arcs[i];
+        // Large arcs were cut at their middle; unless something meets them there, it is no end.
+        const Point middle = arc.IsBig() ? arc.GetMidPoint() : arc.GetStart();
+        const auto isJoined = [&](const EdgeNet::Piece& piece) {
+            return &piece != &found[i].front() && net.GetVertices()[piece.m_Start] == middle &&
+                   ends[piece.m_Start] == 2;
+        };
+        for (const EdgeNet::Piece& piece : found[i]) {
+            const Arc whole = net.GetArc(piece);
+            if (isJoined(piece) && Join(arc, whole.GetEnd())) continue;
+            m_Pieces.push_back(whole);
+            m_IsMetAtStart.push_back(ends[piece.m_Start] > 2);
+        }
+        const bool isWhole = m_Pieces.size() == m_First.back() + 1 && !found[i].front().m_IsDouble;
+        if (isWhole && m_Pieces.back().GetStart() == arc.GetStart() && m_Pieces.back().GetEnd() == arc.GetEnd())
+            m_Pieces.back() = arc;
+    }
+    m_First.push_back(m_Pieces.size());
+}
+
+// Lets the last piece run on to `end`, unless that leaves an arc on so short a chord that its circle gets vague.
+bool ArcPieces::Join(const Arc& arc, Point end) {
+    const Arc joined = arc.GetPiece(m_Pieces.back().GetStart(), end);
+    if (joined != arc && joined.HasShortChord()) return false;
+    m_Pieces.back() = joined;
+    return true;
+}
+
+// Appends the pieces of `count` arcs from the first on.
+static std::vector<Arc> CollectPieces_F(const ArcPieces& pieces, size_t first, size_t count) {
+    std::vector<Arc> arcs;
+    for (size_t i = first; i < first + count; ++i)
+        arcs.insert(arcs.end(), pieces.GetPieces(i).begin(), pieces.GetPieces(i).end());
+    return arcs;
+}
+
+std::vector<Arc> SplitArcsAtSelfIntersections_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed) {
+    std::vector<Arc> pieces = CollectPieces_F(ArcPieces(arcs, accuracy), 0, arcs.size());
+    if (changed) *changed = pieces != arcs;
+    return pieces;
+}
+
+void SplitArcsAtIntersections_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy, bool* changed) {
+    std::vector<Arc> all = arcs;
+    all.insert(all.end(), others.begin(), others.end());
+    const ArcPieces pieces(all, accuracy);
+    std::vector<Arc> cut = CollectPieces_F(pieces, 0, arcs.size());
+    std::vector<Arc> othersCut = CollectPieces_F(pieces, arcs.size(), others.size());
+    if (changed) *changed = cut != arcs || othersCut != others;
+    arcs.swap(cut);
+    others.swap(othersCut);
+}
+
+std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::vector<Point>& points, Unit accuracy,
+                                       bool* changed) {
+    const ItemStore<Point> index(points);
+    std::vector<Arc> pieces;
+    pieces.reserve(arcs.size());
+    std::vector<Point> near;
+    for (const Arc& arc : arcs) {
+        near.clear();
+        index.ForEachNear(arc.GetQuickBBox().GetExpanded(accuracy), [&](size_t i) {
+            near.push_back(points[i]);
+            return true;
+        });
+        for (const Arc& piece : arc.SplitNearPoints(near, accuracy)) pieces.push_back(piece);
+    }
+    if (changed) *changed = pieces != arcs;
+    return pieces;
+}
+
+// What arcs have in common
+
+// Calls visit(arc, other, piece), while it answers true, for each piece that an arc has in common with one of another
+// list or, without one, with a later arc of its own.
+template <class F>
+static void ForEachCommonPiece_F(const std::vector<Arc>& arcs, const std::vector<Arc>* others, Unit accuracy, F visit) {
+    const ItemStore<Arc> index(others ? *others : arcs);
+    bool goesOn = true;
+    for (size_t i = 0; i < arcs.size() && goesOn; ++i)
+        index.ForEachNear(arcs[i].GetQuickBBox().GetExpanded(accuracy), [&](size_t j) {
+            if (!others && j <= i) return true;
+            const Arc& other = index.GetItems()[j];
+            for (const Arc& piece : arcs[i].GetIntersectionsWith(other, accuracy).GetArcs())
+                goesOn = goesOn && visit(arcs[i], other, piece);
+            return goesOn;
+        });
+}
+
+static std::vector<Arc> GetCommonPieces_F(const std::vector<Arc>& arcs, const std::vector<Arc>* others, Unit accuracy) {
+    std::vector<Arc> pieces;
+    ForEachCommonPiece_F(arcs, others, accuracy, [&](const Arc&, const Arc&, const Arc& piece) {
+        pieces.push_back(piece);
+        return true;
+    });
+    return pieces;
+}
+
+std::vector<Arc> GetIntersectionsBetweenArcSets_G(const std::vector<Arc>& arcs, const std::vector<Arc>& others,
+                                                  Unit accuracy) {
+    return GetCommonPieces_F(arcs, &others, accuracy);
+}
+
+std::vector<Arc> GetMutualIntersections_G(const std::vector<Arc>& arcs, Unit accuracy) {
+    return ArcsCrossBesidesSharedEnds_G(arcs, accuracy) ? GetCommonPieces_F(arcs, nullptr, accuracy) : arcs;
+}
+
+bool ArcsCrossBesidesSharedEnds_G(const std::vector<Arc>& arcs, Unit accuracy) {
+    bool cross = false;
+    ForEachCommonPiece_F(arcs, nullptr, accuracy, [&](const Arc& arc, const Arc& other, const Arc& piece) {
+        const Point p = piece.GetStart();
+        cross = !piece.IsPoint(accuracy) || !arc.IsEndPoint(p, 0) || !other.IsEndPoint(p, 0);
+        return !cross;
+    });
+    return cross;
+}
+
+std::pair<std::vector<Point>, std::vector<Point>> GetMutualSplitPoints_G(const Arc& a1, const Arc& a2, Unit accuracy) {
+    const std::vector<Arc> common = a1.GetIntersectionsWith(a2, accuracy).GetArcs();
+    const auto getPoints = [&](const Arc& arc) {
+        std::vector<Point> points = {arc.GetStart(), arc.GetEnd()};
+        for (const Arc& piece : common) points.push_back(piece.GetStart());
+        SortPointsAlongArc_G(points, arc);
+        RemoveConsecutiveNearDuplicates_T(points, accuracy);
+        return points;
+    };
+    return {getPoints(a1), getPoints(a2)};
+}
+
+// Chains
+
+namespace {
+
+// Arcs that are taken one by one, found by their ends.
+class ArcPool {
+public:
+    explicit ArcPool(const std::vector<Arc>& arcs) : m_Arcs(arcs), m_IsTaken(arcs.size()), m_Ends(GetEnds(arcs)) {}
+
+    // The first arc left with an end near the point, leaving from there.
+    SuccessValue_T<Arc> TakeFrom(const Point& p, Unit accuracy) {
+        SuccessValue_T<Arc> found;
+        m_Ends.ForEachNear(p.GetBBox().GetExpanded(accuracy), [&](size_t end) {
+            if (m_IsTaken[end / 2] || !m_Ends.GetItems()[end].IsEqualTo(p, accuracy)) return true;
+            m_IsTaken[end / 2] = true;
+            found = {true, end % 2 ? m_Arcs[end / 2].GetReversed() : m_Arcs[end / 2]};
+            return false;
+        });
+        return found;
+    }
+
+private:
+    static std::vector<Point> GetEnds(const std::vector<Arc>& arcs) {
+        std::vector<Point> ends;
+        for (const Arc& arc : arcs) ends.insert(ends.end(), {arc.GetStart(), arc.GetEnd()});
+        return ends;
+    }
+
+    const std::vector<Arc>& m_Arcs;
+    std::vector<bool> m_IsTaken;
+    ItemStore<Point> m_Ends;
+};
+
+}  // namespace
+
+SuccessValue_T<std::vector<Arc>> ChainArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy) {
+    if (IsPolyArcSequence_G(arcs, openClosed)) return {true, arcs};
+    std::vector<Arc> others(arcs.begin(), arcs.end() - 1), chain = {arcs.back()};
+    ArcPool pool(others);
+    // Two ends that are near move to the middle between them.
+    const auto connect = [](Arc& before, Arc& after) {
+        const Point joint = before.GetEnd().GetMidPoint(after.GetStart());
+        before = before.GetWithEnds(before.GetStart(), joint);
+        after = after.GetWithEnds(joint, after.GetEnd());
+    };
+    for (bool isReversed = false; chain.size() < arcs.size();) {
+        if (SuccessValue_T<Arc> next = pool.TakeFrom(chain.back().GetEnd(), accuracy); next.m_Success) {
+            connect(chain.back(), next.m_Value);
+            chain.push_back(next.m_Value);
+        } else {
+            if (isReversed || openClosed == k_Closed) return {};
+            chain = GetReversedArcs_G(chain);
+            isReversed = true;
+        }
+    }
+    if (openClosed == k_Closed) {
+        if (!chain.back().GetEnd().IsEqualTo(chain.front().GetStart(), accuracy)) return {};
+        connect(chain.back(), chain.front());
+    }
+    return {true, std::move(chain)};
+}
+
+}  // namespace geom

@@ -1,0 +1,414 @@
+#include "math/geometry/Shape.h"
+
+#include <cmath>
+
+#include "math/geometry/CircleSlice.h"
+#include "math/geometry/PointSet.h"
+#include "math/geometry/PolygonWithHolesCollection.h"
+#include "math/geometry/Triangle.h"
+#include "math/geometry/detail/Edge.h"
+
+namespace geom {
+
+namespace {
+
+constexpr AssertSource Assert{"lib/math/geometry/GeomStl"};
+
+// Looks at the function that a walk calls.
+template <class Argument>
+class Visitor {
+public:
+    template <class F>
+    Visitor(const F& function)
+        : m_Function(&function), m_Call([](const void* f, const Argument& a) { (*static_cast<const F*>(f))(a); }) {}
+    void operator()(const Argument& a) const { m_Call(m_Function, a); }
+
+private:
+    const void* m_Function;
+    void (*m_Call)(const void*, const Argument&);
+};
+
+// What a walk looks for: what lies farther than the bound from the strip does not matter. The bound may shrink.
+struct Vicinity {
+    const Strip& strip;
+    const Unit& bound;
+};
+
+// The table. Each kind tells its box, which may be larger. Connected kinds also tell a point that belongs to them,
+// their edges, and whether a point lies in what these enclose; on the edges themselves that answer does not matter.
+
+template <class T>
+Box GetBox_F(const T& s) {
+    if constexpr (requires { s.GetQuickBBox(); })
+        return s.GetQuickBBox();
+    else
+        return s.GetBBox();
+}
+
+Point GetSample_F(const Point& s) { return s; }
+void ForEachEdge_F(const Point& s, const Box&, Visitor<Edge> visit) { visit(Edge(Arc(s, s))); }
+
+Point GetSample_F(const Segment& s) { return s.GetStart(); }
+void ForEachEdge_F(const Segment& s, const Box&, Visitor<Edge> visit) { visit(Edge(Arc(s.GetStart(), s.GetEnd()))); }
+
+Point GetSample_F(const Arc& s) { return s.GetStart(); }
+void ForEachEdge_F(const Arc& s, const Box&, Visitor<Edge> visit) { visit(Edge(s)); }
+
+Point GetSample_F(const Line& s) { return s.GetBasePoint(); }
+void ForEachEdge_F(const Line& s, const Box& near, Visitor<Edge> visit) { visit(Edge(s, near)); }
+
+Box GetBox_F(const Box& s) { return s; }
+Point GetSample_F(const Box& s) { return s.GetMinPoint(); }
+bool Holds_F(const Box& s, Point p) { return s.IntersectsWith(p); }
+void ForEachEdge_F(const Box& s, const Box& near, Visitor<Edge> visit) {
+    for (int n = 0; n < 4; ++n) ForEachEdge_F(s.GetSide(n), near, visit);
+}
+
+Point GetSample_F(const Circumference& s) { return s.GetLeftmostPoint(); }
+void ForEachEdge_F(const Circumference& s, const Box&, Visitor<Edge> visit) { visit(Edge(s)); }
+
+Point GetSample_F(const Circle& s) { return s.m_Center; }
+bool Holds_F(const Circle& s, Point p) { return s.IntersectsWith(p, k_NullUnit); }
+void ForEachEdge_F(const Circle& s, const Box&, Visitor<Edge> visit) { visit(Edge(s.GetCircumference())); }
+
+Point GetSample_F(const Triangle& s) { return s.GetFirstVertex(); }
+bool Holds_F(const Triangle& s, Point p) {
+    const CwCcw turn = s.GetOrientation(), outside = turn == k_CCW ? k_CW : k_CCW;
+    return turn != k_NoTurn && GetOrientation_G(s.m_P1, s.m_P2, p) != outside &&
+           GetOrientation_G(s.m_P2, s.m_P3, p) != outside && GetOrientation_G(s.m_P3, s.m_P1, p) != outside;
+}
+void ForEachEdge_F(const Triangle& s, const Box& near, Visitor<Edge> visit) {
+    for (int n = 1; n <= 3; ++n) ForEachEdge_F(s.GetSide(n), near, visit);
+}
+
+Arc GetChord_F(const CircleSlice& s) { return Arc(s.m_Arc.GetEnd(), s.m_Arc.GetStart()); }
+Box GetBox_F(const CircleSlice& s) { return s.m_Arc.GetQuickBBox(); }
+Point GetSample_F(const CircleSlice& s) { return s.m_Arc.GetStart(); }
+bool Holds_F(const CircleSlice& s, Point p) { return s.m_Arc.GetWinding(p) + GetChord_F(s).GetWinding(p) != 0; }
+void ForEachEdge_F(const CircleSlice& s, const Box&, Visitor<Edge> visit) {
+    visit(Edge(s.m_Arc));
+    visit(Edge(GetChord_F(s)));
+}
+
+// Of these the edges stand in chains.
+using Chain = ItemStore<Arc>;
+
+Point GetSample_F(const PolyArc& s) { return s.GetFirstVertex(); }
+void ForEachChain_F(const PolyArc& s, Vicinity near, Visitor<Chain> visit) {
+    if (s.GetStore() && s.GetBBox().IsWithin(near.strip.m_Box, near.bound)) visit(*s.GetStore());
+}
+
+Point GetSample_F(const Polygon& s) { return s.GetFirstVertex(); }
+bool Holds_F(const Polygon& s, Point p) { return s.GetPolyArc().GetWinding(p) != 0; }
+void ForEachChain_F(const Polygon& s, Vicinity near, Visitor<Chain> visit) {
+    ForEachChain_F(s.GetPolyArc(), near, visit);
+}
+
+// Calls visit(member) for the members of a collection that are near, the nearer ones first when there are many.
+template <class Self, class Member>
+void ForEachMember_F(const Collection_T<Self, Member>& s, Vicinity near, const auto& visit) {
+    const ItemStore<Member>* const store = s.GetStore();
+    if (store) store->ForEachWithin(near.strip, near.bound, [&](size_t i) { visit(store->GetItems()[i]); });
+}
+template <class Item>
+void ForEachMember_F(const RangeAvlTree<Item, IteratorFilter>& s, Vicinity near, const auto& visit) {
+    ForEachWithin_T(s, near.strip.m_Box, near.bound, visit);
+}
+
+Point GetSample_F(const PolygonWithHoles& s) { return s.GetFirstVertex(); }
+bool Holds_F(const PolygonWithHoles& s, Point p) {
+    bool isHeld = Holds_F(s.GetPolygon(), p);
+    if (isHeld)
+        ForEachMember_F(s.GetHoles(), {GetBox_F(p), k_NullUnit},
+                        [&](const Polygon& hole) { isHeld &= !Holds_F(hole, p); });
+    return isHeld;
+}
+void ForEachChain_F(const PolygonWithHoles& s, Vicinity near, Visitor<Chain> visit) {
+    ForEachChain_F(s.GetPolygon(), near, visit);
+    ForEachMember_F(s.GetHoles(), near, [&](const Polygon& hole) { ForEachChain_F(hole, near, visit); });
+}
+
+// A point of the edges: the sample, but of a disc.
+template <class T>
+Point GetBorderPoint_F(const T& s) {
+    return GetSample_F(s);
+}
+Point GetBorderPoint_F(const Circle& s) { return s.GetLeftmostPoint(); }
+
+}  // namespace
+
+struct Shape::Kind {
+    Box (*m_GetBox)(const void* shape) = nullptr;
+    // Of connected shapes; null where a kind has none of these.
+    Point (*m_GetSample)(const void* shape) = nullptr;
+    Point (*m_GetBorderPoint)(const void* shape) = nullptr;
+    bool (*m_Holds)(const void* shape, Point p) = nullptr;
+    void (*m_ForEachEdge)(const void* shape, const Box& near, Visitor<Edge> visit) = nullptr;
+    void (*m_ForEachChain)(const void* shape, Vicinity near, Visitor<Chain> visit) = nullptr;
+
+    template <class T>
+    static constexpr Kind MakeRow() {
+        Kind row;
+        row.m_GetBox = [](const void* s) { return GetBox_F(*static_cast<const T*>(s)); };
+        if constexpr (requires(const T& s) { GetSample_F(s); }) {
+            row.m_GetSample = [](const void* s) { return GetSample_F(*static_cast<const T*>(s)); };
+            row.m_GetBorderPoint = [](const void* s) { return GetBorderPoint_F(*static_cast<const T*>(s)); };
+        }
+        if constexpr (requires(const T& s) { Holds_F(s, Point()); })
+            row.m_Holds = [](const void* s, Point p) { return Holds_F(*static_cast<const T*>(s), p); };
+        if constexpr (requires(const T& s, Visitor<Edge> visit) { ForEachEdge_F(s, Box(), visit); })
+            row.m_ForEachEdge = [](const void* s, const Box& near, Visitor<Edge> visit) {
+                ForEachEdge_F(*static_cast<const T*>(s), near, visit);
+            };
+        if constexpr (requires(const T& s, Vicinity near, Visitor<Chain> visit) { ForEachChain_F(s, near, visit); })
+            row.m_ForEachChain = [](const void* s, Vicinity near, Visitor<Chain> visit) {
+                ForEachChain_F(*static_cast<const T*>(s), near, visit);
+            };
+        return row;
+    }
+};
+
+constinit const Shape::Kind Shape::k_Point = Kind::MakeRow<Point>();
+constinit const Shape::Kind Shape::k_Segment = Kind::MakeRow<Segment>();
+constinit const Shape::Kind Shape::k_Line = Kind::MakeRow<Line>();
+constinit const Shape::Kind Shape::k_Box = Kind::MakeRow<Box>();
+constinit const Shape::Kind Shape::k_Circle = Kind::MakeRow<Circle>();
+constinit const Shape::Kind Shape::k_Circumference = Kind::MakeRow<Circumference>();
+constinit const Shape::Kind Shape::k_Triangle = Kind::MakeRow<Triangle>();
+constinit const Shape::Kind Shape::k_CircleSlice = Kind::MakeRow<CircleSlice>();
+constinit const Shape::Kind Shape::k_Arc = Kind::MakeRow<Arc>();
+constinit const Shape::Kind Shape::k_PolyArc = Kind::MakeRow<PolyArc>();
+constinit const Shape::Kind Shape::k_Polygon = Kind::MakeRow<Polygon>();
+constinit const Shape::Kind Shape::k_PolygonWithHoles = Kind::MakeRow<PolygonWithHoles>();
+constinit const Shape::Kind Shape::k_PolygonCollection = Kind::MakeRow<PolygonCollection>();
+constinit const Shape::Kind Shape::k_PolygonWithHolesCollection = Kind::MakeRow<PolygonWithHolesCollection>();
+template <>
+constinit const Shape::Kind Shape::k_Tree<Point> = Kind::MakeRow<PointTree>();
+template <>
+constinit const Shape::Kind Shape::k_Tree<Arc> = Kind::MakeRow<EdgeTree>();
+
+class Reader {  // a shape with its row of the table
+public:
+    Reader(Shape s) : m_Object(s.m_Object), m_Kind(s.m_Kind) {}
+    const Line* GetLine() const { return Get<Line>(Shape::k_Line); }
+    const PolygonWithHoles* GetPolygonWithHoles() const { return Get<PolygonWithHoles>(Shape::k_PolygonWithHoles); }
+    bool IsPolygon() const { return IsChain() && IsFilled(); }
+    bool IsChain() const { return m_Kind->m_ForEachChain; }  // with perhaps very many edges
+    bool IsCollection() const { return !m_Kind->m_GetSample; }
+    bool IsFilled() const { return m_Kind->m_Holds; }
+
+    Box GetBox() const { return m_Kind->m_GetBox(m_Object); }
+    Point GetSample() const { return m_Kind->m_GetSample(m_Object); }
+    Point GetBorderPoint() const { return m_Kind->m_GetBorderPoint(m_Object); }
+    bool Holds(Point p) const { return m_Kind->m_Holds && m_Kind->m_Holds(m_Object, p); }
+    void ForEachEdge(const Box& near, Visitor<Edge> visit) const { m_Kind->m_ForEachEdge(m_Object, near, visit); }
+    void ForEachChain(Vicinity near, Visitor<Chain> visit) const { m_Kind->m_ForEachChain(m_Object, near, visit); }
+
+    // Calls use(collection) with its own type.
+    template <class F>
+    void WithCollection(F use) const {
+        if (const auto* const c = Get<PolygonCollection>(Shape::k_PolygonCollection)) use(*c);
+        if (const auto* const c = Get<PolygonWithHolesCollection>(Shape::k_PolygonWithHolesCollection)) use(*c);
+        if (const auto* const c = Get<PointTree>(Shape::k_Tree<Point>)) use(*c);
+        if (const auto* const c = Get<EdgeTree>(Shape::k_Tree<Arc>)) use(*c);
+    }
+
+private:
+    template <class T>
+    const T* Get(const Shape::Kind& kind) const {
+        return m_Kind == &kind ? static_cast<const T*>(m_Object) : nullptr;
+    }
+
+    const void* m_Object;
+    const Shape::Kind* m_Kind;
+};
+
+namespace {
+
+void CompareLines_F(const Line& a, const Line& b, Approach& best) {
+    if (a.m_A * b.m_B == a.m_B * b.m_A) return best.Add(a.GetBasePoint(), b.GetBasePoint());
+    if (const Point crossing = a.GetIntersectionWithLine(b); k_BigBox.IntersectsWith(crossing))
+        best.Add(crossing, crossing);
+}
+
+void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best) {
+    if (b.GetLine() || (a.IsChain() && !b.IsChain())) {  // lines first, which need the other's box, and chains last
+        best.Reverse();
+        CompareEdges_F(b, a, boxOfB, boxOfA, best);
+        return best.Reverse();
+    }
+    if (!b.IsChain())
+        return a.ForEachEdge(
+            boxOfB, [&](const Edge& one) { b.ForEachEdge(boxOfA, [&](const Edge& other) { best.Add(one, other); }); });
+    b.ForEachChain({boxOfA, best.GetBound()}, [&](const Chain& chain) {
+        const auto addEdge = [&](const Edge& one) {
+            chain.ForEachWithin(one.GetStrip(), best.GetBound(), [&](size_t i) { best.Add(one, chain.GetItems()[i]); });
+        };
+        const auto addChain = [&](const Chain& one) {
+            one.ForEachPairWithin(chain, best.GetBound(),
+                                  [&](size_t i, size_t j) { best.Add(one.GetItems()[i], chain.GetItems()[j]); });
+        };
+        a.IsChain() ? a.ForEachChain({chain.GetBBox(), best.GetBound()}, addChain) : a.ForEachEdge(boxOfB, addEdge);
+    });
+}
+
+// A point of a hole of `a` that the other shape holds. Only the borders of holes tell of it: their edges need not meet.
+SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box& boxOfB) {
+    SuccessValue_T<Point> held;
+    const PolygonWithHoles* const polygon = a.GetPolygonWithHoles();
+    if (polygon && polygon->HasHoles() && b.IsFilled())
+        polygon->GetHoles().GetStore()->ForEachNear(boxOfB, [&](size_t i) {
+            const Point p = polygon->GetHoles().GetMembers()[i].GetFirstVertex();
+            if (b.Holds(p)) held = {true, p};
+            return !held.m_Success;
+        });
+    return held;
+}
+
+// Where a shape lies: in its box, or if it is a single edge in the strip that holds this.
+Strip GetStrip_F(const Reader& s, const Box& box, const Box& near) {
+    Strip strip = box;
+    int count = 0;
+    if (!s.IsCollection() && !s.IsChain())
+        s.ForEachEdge(near, [&](const Edge& edge) { strip = ++count == 1 ? edge.GetStrip() : Strip(box); });
+    return strip;
+}
+
+void Compare_F(const Reader& a, const Reader& b, Approach& best);
+
+// The members of `a`, a collection, with all of `b`; two collections of polygons are searched both at once.
+void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best) {
+    a.WithCollection([&](const auto& one) {
+        const auto compareEach = [&] {
+            ForEachMember_F(one, {GetStrip_F(b, boxOfB, boxOfA), best.GetBound()},
+                            [&](const Shape& member) { Compare_F(member, b, best); });
+        };
+        if (!b.IsCollection()) return compareEach();
+        b.WithCollection([&](const auto& other) {
+            if constexpr (requires { one.GetStore(), other.GetStore(); })
+                one.GetStore()->ForEachPairWithin(*other.GetStore(), best.GetBound(), [&](size_t i, size_t j) {
+                    Compare_F(Shape(one.GetMembers()[i]), Shape(other.GetMembers()[j]), best);
+                });
+            else
+                compareEach();
+        });
+    });
+}
+
+// Looks for approaches of the two that are better than the best so far.
+void Compare_F(const Reader& a, const Reader& b, Approach& best) {
+    if (a.GetLine() && b.GetLine()) return CompareLines_F(*a.GetLine(), *b.GetLine(), best);
+    const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
+    if (!boxOfA.IsWithin(boxOfB, best.GetBound())) return;
+    if (a.IsCollection()) return CompareMembers_F(a, b, boxOfA, boxOfB, best);
+    if (b.IsCollection()) {
+        best.Reverse();
+        CompareMembers_F(b, a, boxOfB, boxOfA, best);
+        return best.Reverse();
+    }
+
+    // Unless their edges meet, two connected shapes are apart, or one holds all of the other or of a hole in it.
+    if (a.IsFilled() || b.IsFilled()) {
+        const Point ofA = a.GetSample(), ofB = b.GetSample();
+        if (a.Holds(ofB)) return best.Add(ofB, ofB);
+        if (b.Holds(ofA)) return best.Add(ofA, ofA);
+        for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
+            if (isHeld) return best.Add(p, p);
+    }
+    CompareEdges_F(a, b, boxOfA, boxOfB, best);
+}
+
+IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy);
+
+// Of a collection to another shape: the first member that meets it, or holds it, decides; else all must lie inside.
+IntersectionType RelateMembers_F(const Reader& collection, const Reader& b, Unit accuracy) {
+    IntersectionType relation = k_NoIntersection;
+    int count = 0, inside = 0;
+    const auto isUndecided = [&](const Shape& member) {
+        const IntersectionType r = Relate_F(member, b, accuracy);
+        r == k_ThisInsideOther ? void(++inside) : void(relation = r);
+        return relation == k_NoIntersection;
+    };
+    const Box near = b.GetBox().GetExpanded(accuracy);
+    collection.WithCollection([&](const auto& members) {
+        if constexpr (requires { members.GetStore(); }) {
+            count = members.size();
+            if (count > 0)
+                members.GetStore()->ForEachNear(near, [&](size_t i) { return isUndecided(members.GetMembers()[i]); });
+        } else {
+            count = members.GetCount();
+            for (auto i = members.begin({base::k_SkipOutside, near}); !i.IsAtEnd() && isUndecided(*i);) ++i;
+        }
+    });
+    if (relation != k_NoIntersection || inside == 0) return relation;
+    return inside == count ? k_ThisInsideOther : k_Intersecting;
+}
+
+IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
+    constexpr IntersectionType k_Reversed[] = {k_NoIntersection, k_OtherInsideThis, k_ThisInsideOther, k_Intersecting};
+    if (a.IsCollection()) return RelateMembers_F(a, b, accuracy);
+    if (b.IsCollection()) return k_Reversed[RelateMembers_F(b, a, accuracy)];
+
+    const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
+    if (!boxOfA.IsWithin(boxOfB, accuracy)) return k_NoIntersection;
+    Approach meeting(accuracy, accuracy);
+    if (a.GetLine() || b.GetLine())  // nothing holds a line
+        Compare_F(a, b, meeting);
+    else
+        CompareEdges_F(a, b, boxOfA, boxOfB, meeting);
+    if (meeting.IsFound()) return k_Intersecting;
+
+    // A polygon in a simple shape counts as meeting it.
+    const bool isHoleInB = FindHeldHole_F(a, b, boxOfB).m_Success, isHoleInA = FindHeldHole_F(b, a, boxOfA).m_Success;
+    if (b.Holds(a.GetBorderPoint()))
+        return isHoleInA || (a.IsPolygon() && !b.IsPolygon()) ? k_Intersecting : k_ThisInsideOther;
+    if (a.Holds(b.GetBorderPoint()))
+        return isHoleInB || (b.IsPolygon() && !a.IsPolygon()) ? k_Intersecting : k_OtherInsideThis;
+    return isHoleInA || isHoleInB ? k_Intersecting : k_NoIntersection;
+}
+
+// Rounding must not keep polygons apart from what touches them.
+bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
+    const auto isMadeOfPolygons = [](const Reader& s) { return s.IsPolygon() || s.IsCollection(); };
+    const auto getEpsilon = [](const Reader& s) {
+        return s.GetLine() ? s.GetLine()->GetEpsilon() : s.GetBox().GetEpsilon();
+    };
+    return best.IsFound() && (isMadeOfPolygons(a) || isMadeOfPolygons(b)) &&
+           best.GetLength() <= std::max(getEpsilon(a), getEpsilon(b));
+}
+
+}  // namespace
+
+Unit GetDistance_G(Shape a, Shape b, Unit bound) {
+    Assert(bound >= k_NullUnit, "cur_distance >= k_NullUnit");
+    if (bound == k_NullUnit) return bound;
+    Approach best(bound, k_NullUnit);
+    Compare_F(a, b, best);
+    return AreTouching_F(a, b, best) ? k_NullUnit : best.GetLength();
+}
+
+DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& best) {
+    Assert(best.GetLength() >= k_NullUnit, "len >= k_NullUnit");
+    if (best.GetLength() == k_NullUnit) return best;
+    Approach found(best.GetLength());
+    Compare_F(a, b, found);
+    if (!found.IsFound()) return best;
+    const Segment approach = found.GetSegment();
+    if (!AreTouching_F(a, b, found)) return std::min(DistanceSegment(approach), best);
+    const Point middle = approach.GetStart().GetMidPoint(approach.GetEnd());
+    return DistanceSegment(middle, middle);
+}
+
+bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
+    Assert(accuracy >= k_NullUnit, "accuracy >= 0");
+    Approach found(accuracy, accuracy);
+    Compare_F(a, b, found);
+    return found.IsFound();
+}
+
+IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy) {
+    Assert(accuracy >= k_NullUnit, "accuracy >= 0");
+    return Relate_F(a, b, accuracy);
+}
+
+}  // namespace geom

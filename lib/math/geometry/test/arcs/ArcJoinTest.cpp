@@ -1,0 +1,137 @@
+#include "math/geometry/ArcJoin.h"
+
+#include <gtest/gtest.h>
+
+#include "math/geometry/ArcList.h"
+#include "math/geometry/Results.h"
+#include "math/geometry/test/Print.h"
+#include "math/geometry/test/RandomShapes.h"
+
+namespace geom {
+namespace {
+
+constexpr double k_Near = 1e-9;
+
+Arc MakeUnitArc(double from, double to) {  // counter-clockwise round the origin
+    const Point start = Vector(Azimuth(k_Degrees, from), 1).ToPoint(),
+                end = Vector(Azimuth(k_Degrees, to), 1).ToPoint();
+    return MakeArc_G({start, end}, k_CCW, {0, 0});
+}
+
+TEST(ArcJoin, JoinsTwoArcsWhereOneCanReplaceThem) {
+    const Arc third = MakeUnitArc(0, 120), circle({1, 0}, {1, 0}, -2, Azimuth(k_Degrees, 180));
+    const struct {
+        const char* name;
+        Arc a1, a2;
+        Unit accuracy;
+        bool isJoined;
+        Arc joined;
+    } cases[] = {
+        {"straight on", Arc({0, 0}, {1, 0}), Arc({1, 0}, {3, 0}), 0, true, Arc({0, 0}, {3, 0})},
+        {"a joint at the accuracy", Arc({0, 0}, {1, 0.5}), Arc({1, 0.5}, {2, 0}), 0.5, true, Arc({0, 0}, {2, 0})},
+        {"a corner", Arc({0, 0}, {1, 0.5}), Arc({1, 0.5}, {2, 0}), 0.4, false, {}},
+        {"one circle", third, MakeUnitArc(120, 200), k_Near, true, MakeUnitArc(0, 200)},
+        {"to a short chord", MakeUnitArc(0, 180), MakeUnitArc(180, 350), k_Near, false, {}},
+        {"round", third, MakeUnitArc(120, 0), k_Near, true, circle},
+        {"forth and back", third, third.GetReversed(), k_Near, false, {}},
+        {"a flat bow and its chord", Arc({0, 0}, {1, 0}, 0.015), Arc({1, 0}, {0, 0}), 0.01, false, {}},
+        {"partly back", MakeUnitArc(0, 150), MakeUnitArc(70, 150).GetReversed(), k_Near, false, {}},
+        {"a tiny one first", Arc({1, -1e-3}, {1, 0}), third, 2e-3, true,
+         Arc({1, -1e-3}, third.GetEnd(), third.GetHeight())},
+        {"a tiny one before a circle", Arc({1, -1e-3}, {1, 0}), circle, 2e-3, false, {}},
+        {"a circle on the way", circle, Arc({1, 0}, {-3, 0}), k_Near, false, {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const SuccessValue_T<Arc> joined = JoinArcs_G(c.a1, c.a2, c.accuracy);
+        EXPECT_EQ(joined.m_Success, c.isJoined);
+        EXPECT_TRUE(joined.m_Value.IsEqualTo(c.joined, k_Near)) << testing::PrintToString(joined.m_Value);
+    }
+}
+
+TEST(ArcJoin, MergesSequences) {
+    // Chords of a circle: each joint spends some of the accuracy, so a run ends sooner than any two chords would.
+    std::vector<Point> points;
+    for (int i = 0; i <= 64; ++i) points.push_back(Vector(Azimuth(k_Degrees, i % 64 * 5.625), 1).ToPoint());
+    std::vector<Arc> chords;
+    for (size_t i = 0; i < 64; ++i) chords.emplace_back(points[i], points[i + 1]);
+    const SuccessValue_T<std::vector<Arc>> merged = MergeArcChain_G(chords, k_Closed, 0.02);
+    EXPECT_TRUE(merged.m_Success);
+    EXPECT_TRUE(IsPolyArcSequence_G(merged.m_Value, k_Closed));
+    EXPECT_LT(merged.m_Value.size(), 32u);
+    for (const Point& p : points) {
+        Unit distance = 1;
+        for (const Arc& arc : merged.m_Value) distance = arc.GetDistance(p, distance);
+        EXPECT_LE(distance, 0.02);
+    }
+    EXPECT_FALSE(MergeArcChain_G(merged.m_Value, k_Closed, 1e-6).m_Success);
+
+    // Over the closing vertex, and only there where asked for.
+    const std::vector<Arc> triangle = {Arc({1, 0}, {2, 0}), Arc({2, 0}, {0, 2}), Arc({0, 2}, {0, 0}),
+                                       Arc({0, 0}, {1, 0})};
+    EXPECT_EQ(MergeArcChain_G(triangle, k_Closed, k_Near).m_Value,
+              (std::vector<Arc>{Arc({0, 0}, {2, 0}), triangle[1], triangle[2]}));
+    EXPECT_FALSE(MergeArcChain_G(triangle, k_Open, k_Near).m_Success);
+    EXPECT_FALSE(MergeTinyArcs_G(triangle, k_Closed, k_Near).m_Success);
+    const std::vector<Arc> cut = {Arc({0, 0}, {1, 0}), Arc({1, 0}, {1, 0.01}), Arc({1, 0.01}, {1, 1})};
+    EXPECT_EQ(MergeTinyArcs_G(cut, k_Open, 0.02).m_Value.size(), 2u);
+
+    // Its two open ends are near enough to move together.
+    std::vector<Arc> loop = {Arc({0, 0}, {5, 0}), Arc({5, 0}, {5, 0.03}), Arc({5, 0.03}, {0, 0.015})};
+    bool changed = false;
+    SnapAndMergeArcs_G(loop, 0.02, &changed);
+    EXPECT_TRUE(changed && IsPolyArcSequence_G(loop, k_Open));
+    EXPECT_EQ(loop.back().GetEnd(), loop.front().GetStart());
+    SnapAndMergeArcs_G(loop, 0.02, &changed);
+    EXPECT_FALSE(changed);
+}
+
+TEST(ArcJoin, RoundsCornersSmoothly) {
+    RandomShapes random(1);
+    int found = 0;
+    for (int i = 0; i < 400; ++i) {
+        const auto getPoint = [&] { return Point(random.GetDouble(0, 4), random.GetDouble(0, 4)); };
+        const Point start = getPoint(), corner = getPoint(), end = getPoint();
+        const auto getHeight = [&](Point a, Point b) {
+            return random.GetInt(0, 1) * random.GetDouble(-0.4, 0.4) * a.GetDistance(b);
+        };
+        const Arc a1(start, corner, getHeight(start, corner)), a2(corner, end, getHeight(corner, end));
+        const SuccessValue_T<std::vector<Arc>> rounded = FilletArcs_G(a1, a2, 0.5, 0.01);
+        if (!rounded.m_Success) continue;
+        ++found;
+        SCOPED_TRACE(testing::PrintToString(rounded.m_Value));
+        ASSERT_EQ(rounded.m_Value.size(), 3u);
+        EXPECT_TRUE(IsPolyArcSequence_G(rounded.m_Value, k_Open));
+        EXPECT_LE(a1.GetDistance(rounded.m_Value[1].GetStart()), k_Near);
+        EXPECT_LE(a2.GetDistance(rounded.m_Value[1].GetEnd()), k_Near);
+        for (int joint : {0, 1})
+            EXPECT_NEAR(GetJointInnerAngle_G(rounded.m_Value[joint], rounded.m_Value[joint + 1]).ToDouble(k_Degrees),
+                        180, 1e-4);
+    }
+    EXPECT_GT(found, 380);
+}
+
+TEST(ArcJoin, RoundsTheCornersOfChains) {
+    const std::vector<Arc> square = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {4, 4}), Arc({4, 4}, {0, 4}),
+                                     Arc({0, 4}, {0, 0})};
+    const std::vector<Arc> rounded = FilletArcChain_G(square, 1, 0.5, k_Closed);
+    ASSERT_EQ(rounded.size(), 8u);
+    EXPECT_TRUE(rounded[0].IsEqualTo(Arc({1, 0}, {3, 0}), k_Near));
+    EXPECT_TRUE(rounded[1].IsEqualTo(MakeArc_G({{3, 0}, {4, 1}}, k_CCW, {3, 1}), k_Near));
+    EXPECT_EQ(FilletArcChain_G(square, 1, 0.5, k_Open).size(), 7u);
+    // Too large to leave half of each side; the preferred radius is halved until it fits.
+    EXPECT_EQ(FilletArcChain_G(square, 3, 2.5, k_Closed), square);
+    EXPECT_NEAR(FilletArcChain_G(square, 6, 0.5, k_Closed)[1].GetRadius().ToDouble(), 1.5, k_Near);
+    // Nothing to round where arcs run straight on.
+    const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {5, 0})};
+    EXPECT_EQ(FilletArcChain_G(line, 1, 0.5, k_Open), line);
+    EXPECT_FALSE(FilletArcs_G(line[0], line[1], 1, 0.5).m_Success);
+
+    EXPECT_NEAR(GetRadiusForChord_G(k_Degree_90, 1).ToDouble(), std::sqrt(0.5), k_Near);
+    const SuccessValue_T<Segment> cut = GetArcCornerCutSegment_G(MakeUnitArc(270, 0), Arc({1, 0}, {3, 0}), 0.1);
+    EXPECT_TRUE(cut.m_Success);
+    EXPECT_NEAR(cut.m_Value.GetLength().ToDouble(), 0.1, 0.02);
+}
+
+}  // namespace
+}  // namespace geom

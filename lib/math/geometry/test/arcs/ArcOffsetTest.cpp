@@ -1,0 +1,222 @@
+#include "math/geometry/ArcOffset.h"
+#include "math/geometry/PolygonWithHolesCollection.h"
+
+#include <gtest/gtest.h>
+
+#include "math/geometry/ArcList.h"
+#include "math/geometry/test/AssertLog.h"
+#include "math/geometry/test/Print.h"
+#include "math/geometry/test/RandomShapes.h"
+
+namespace geom {
+namespace {
+
+constexpr double k_Near = 1e-9;
+
+// Compares what an outline covers with the distance of random points to its source.
+template <class Covers, class ShouldCover>
+void ExpectCovered(const Box& around, RandomShapes& random, Covers covers, ShouldCover shouldCover) {
+    for (int i = 0; i < 60; ++i) {
+        const Point p(random.GetDouble(around.GetMinX(), around.GetMaxX()),
+                      random.GetDouble(around.GetMinY(), around.GetMaxY()));
+        const double margin = shouldCover(p);  // positive inside
+        if (std::abs(margin) < 1e-6) continue;
+        ASSERT_EQ(covers(p), margin > 0) << testing::PrintToString(p) << " by " << margin;
+    }
+}
+
+TEST(ArcOffset, ThickArcsCoverWhatIsNear) {
+    RandomShapes random(1);
+    for (int i = 0; i < 400 && !testing::Test::HasFatalFailure(); ++i) {
+        const Point center(random.GetDouble(-2, 2), random.GetDouble(-2, 2));
+        const double from = random.GetDouble(0, 360),
+                     sweep = i % 4 == 0 ? random.GetDouble(300, 359) : random.GetDouble(5, 350);
+        const Arc arc = MakeArcOnCircumference_G({center, 1}, Azimuth(k_Degrees, from),
+                                                 Azimuth(k_Degrees, from + sweep), i % 2 ? k_CCW : k_CW);
+        const Unit width = i % 3 ? random.GetDouble(0.05, 1.9) : random.GetDouble(2, 5);
+        SCOPED_TRACE(testing::PrintToString(arc) + ", width " + std::to_string(width.ToDouble()));
+        const PolygonWithHoles thick =
+            ComputeThickArcPolygon_G(arc, width, k_RoundEnd, width, k_RoundEnd, width * 1e-6);
+        ExpectCovered(
+            arc.GetBBox().GetExpanded(width), random, [&](Point p) { return thick.IntersectsWith(p, 0); },
+            [&](Point p) { return (width * 0.5 - arc.GetDistance(p)).ToDouble(); });
+    }
+}
+
+TEST(ArcOffset, ThickArcsWithOtherEnds) {
+    const Arc quarter = MakeArc_G({{10, 0}, {0, 10}}, k_CCW, {0, 0});
+    const double pi = k_Degree_180.ToDouble();
+    // Sides between ends of different width touch the parallels of the arc at the narrower one, so those areas are
+    // less than the mean width would give.
+    const struct {
+        const char* name;
+        Arc arc;
+        Unit startWidth, endWidth;
+        ArcEndStyle style;
+        double area;
+        int holes = 0;
+        double tolerance = k_Near;
+    } cases[] = {
+        {"flat", quarter, 2, 2, k_FlatEnd, 10 * pi},
+        {"round", quarter, 2, 2, k_RoundEnd, 11 * pi},
+        {"growing", quarter, 2, 4, k_FlatEnd, 42.82, 0, 0.01},
+        {"growing, round", quarter, 2, 4, k_RoundEnd, 42.82 + 2.5 * pi, 0, 0.01},
+        {"shrinking, the other way", quarter.GetReversed(), 4, 2, k_FlatEnd, 42.82, 0, 0.01},
+        {"straight", Arc({0, 0}, {3, 0}), 2, 2, k_FlatEnd, 6},
+        {"without width", quarter, 0, 0, k_RoundEnd, 0},
+        {"to a point", quarter, 2, 0, k_RoundEnd, 12.98, 0, 0.01},
+        {"a ring", Arc({5, 0}, {5, 0}, -10, Azimuth(k_Degrees, 180)), 2, 2, k_RoundEnd, 20 * pi, 1},
+        {"a pie", MakeArc_G({{1, 0}, {0, 1}}, k_CCW, {0, 0}), 2, 2, k_FlatEnd, pi},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const PolygonWithHoles thick =
+            ComputeThickArcPolygon_G(c.arc, c.startWidth, c.style, c.endWidth, c.style, 1e-6);
+        EXPECT_NEAR(thick.GetArea().ToDouble(), c.area, c.tolerance);
+        EXPECT_EQ(thick.GetNumHoles(), c.holes);
+    }
+}
+
+// Edges long enough that nothing but neighbours comes near each other.
+std::vector<Arc> MakeWay(RandomShapes& random, int count) {
+    std::vector<Arc> way;
+    Point at;
+    double direction = random.GetDouble(0, 360);
+    for (int i = 0; i < count; ++i) {
+        const Point next = at + Vector(Azimuth(k_Degrees, direction), 10);
+        way.emplace_back(at, next, random.GetInt(0, 1) * random.GetDouble(-1.2, 1.2));
+        at = next;
+        direction += random.GetDouble(-80, 80);
+    }
+    return way;
+}
+
+TEST(ArcOffset, ThickChainsCoverWhatIsNear) {
+    RandomShapes random(2);
+    for (int i = 0; i < 300 && !testing::Test::HasFatalFailure(); ++i) {
+        const std::vector<Arc> way = MakeWay(random, random.GetInt(1, 3));
+        const PolyArc chain(k_Open, way);
+        const Unit width = random.GetDouble(0.1, 2);
+        std::vector<Arc> outline;
+        ASSERT_TRUE(ComputeThickArcChain_G(way, width, k_Near, k_RoundJoint, k_RoundCap, outline));
+        SCOPED_TRACE(testing::PrintToString(way) + ", width " + std::to_string(width.ToDouble()));
+        const Polygon thick(outline);
+        EXPECT_TRUE(IsPolyArcSequence_G(outline, k_Closed));
+        ExpectCovered(
+            chain.GetBBox().GetExpanded(width), random, [&](Point p) { return thick.GetPolyArc().GetWinding(p) == 1; },
+            [&](Point p) { return (width * 0.5 - chain.GetDistance(p)).ToDouble(); });
+    }
+}
+
+TEST(ArcOffset, GrowsAndShrinksOutlines) {
+    // A bay, a bow and a rounded corner.
+    const std::vector<Arc> outline = {Arc({0, 0}, {20, 0}),    Arc({20, 0}, {20, 15}, -3),
+                                      Arc({20, 15}, {12, 15}), Arc({12, 15}, {12, 7}),
+                                      Arc({12, 7}, {6, 7}),    Arc({6, 7}, {6, 15}),
+                                      Arc({6, 15}, {2, 15}),   MakeArc_G({{2, 15}, {0, 13}}, k_CCW, {2, 13}),
+                                      Arc({0, 13}, {0, 0})};
+    RandomShapes random(3);
+    const double scales[] = {1, 1e-4};
+    for (const double scale : scales)
+        for (const double distance : {1.0, 2.5, -1.0, -1.9}) {
+            SCOPED_TRACE(distance);
+            const PolyArc chain =
+                PolyArc(k_Closed, outline).GetScaled(Scaling{{}, scale}).GetRotated(Rotation{{}, Angle(0.3)});
+            std::vector<Arc> moved;
+            ASSERT_TRUE(ExpandPolyArcEdges_G(chain, distance * scale, 0, k_RoundJoint, 0, moved));
+            const PolyArc result(k_Closed, moved);
+            ExpectCovered(
+                chain.GetBBox().GetExpanded(3 * scale), random, [&](Point p) { return result.GetWinding(p) == 1; },
+                [&](Point p) {
+                    return (distance + (chain.GetWinding(p) ? 1 : -1) * chain.GetDistance(p).ToDouble() / scale);
+                });
+        }
+
+    std::vector<Arc> moved;
+    const PolyArc circle(Circumference({0, 0}, 1), k_CCW, {});
+    EXPECT_FALSE(ExpandPolyArcEdges_G(circle, -1.5, 0, k_RoundJoint, 0, moved));  // nothing is left
+    EXPECT_FALSE(ExpandPolyArcEdges_G(circle, 0, 0, k_RoundJoint, 0, moved));
+    ASSERT_TRUE(ExpandPolyArcEdges_G(circle, 0.5, 0, k_RoundJoint, 0, moved));
+    EXPECT_EQ(moved.size(), 1u);
+    EXPECT_NEAR(moved[0].GetRadius().ToDouble(), 1.5, k_Near);
+}
+
+TEST(ArcOffset, JoinsCornersInEveryStyle) {
+    const Arc before({0, -1}, {4, -1}), after({5, 0}, {5, 4});  // a right angle at (4, 0), moved by 1
+    const struct {
+        JointType joint;
+        double limit;
+        std::vector<Arc> expected;
+    } cases[] = {
+        {k_RoundJoint, 0, {MakeArc_G({{4, -1}, {5, 0}}, k_CCW, {4, 0})}},
+        {k_StraightJoint, 0, {Arc({4, -1}, {5, 0})}},
+        {k_MiterJoint, -1, {Arc({4, -1}, {5, -1}), Arc({5, -1}, {5, 0})}},
+        {k_MiterJoint, 1.5, {Arc({4, -1}, {5, -1}), Arc({5, -1}, {5, 0})}},
+        {k_MiterJoint,
+         std::sqrt(0.5) * 1.5,
+         {Arc({4, -1}, {4.5, -1}), Arc({4.5, -1}, {5, -0.5}), Arc({5, -0.5}, {5, 0})}},
+        {k_MiterJoint, 0.7, {Arc({4, -1}, {5, 0})}},
+        {k_ChamferJoint, 0.25, {Arc({4, -1}, {5, 0})}},
+        {k_ChamferJoint, 0.6, {Arc({2.6, -1}, {5, 1.4})}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.joint << ", limit " << c.limit);
+        const std::vector<Arc> joint = BuildOffsetJoint_G(before, after, c.joint, 1, c.limit, k_Near);
+        ASSERT_EQ(joint.size(), c.expected.size());
+        for (size_t i = 0; i < joint.size(); ++i)
+            EXPECT_TRUE(joint[i].IsEqualTo(c.expected[i], 1e-6)) << testing::PrintToString(joint[i]);
+        std::vector<Arc> joined;
+        EXPECT_TRUE(JoinOffsetArcs_G({before, after}, 1, k_Near, k_Open, c.joint, c.limit, joined));
+        EXPECT_TRUE(IsPolyArcSequence_G(joined, k_Open));
+    }
+}
+
+TEST(ArcOffset, LeavesOpenEndsAlone) {
+    // The first corner closes without a crossing, and the last arc crosses the connector there.
+    const std::vector<Arc> offsets = {Arc({0, 0}, {1, 0}), Arc({2, -1}, {2, -9}), Arc({2, -9}, {-5, -9}),
+                                      Arc({-5, -9}, {3, 1})};
+    std::vector<Arc> joined;
+    EXPECT_TRUE(JoinOffsetArcs_G(offsets, 1, k_Near, k_Open, k_StraightJoint, 0, joined));
+    EXPECT_EQ(joined, (std::vector<Arc>{offsets[0], Arc({1, 0}, {2, -1}), offsets[1], offsets[2], offsets[3]}));
+}
+
+TEST(ArcOffset, DrawsLinesWithCapsAndCodes) {
+    const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {4, 4})};
+    const double pi = k_Degree_180.ToDouble();
+    const struct {
+        int joint, cap;
+        double area;
+        std::vector<std::string> reports;
+    } cases[] = {
+        {0, k_FlatCap, 16, {}},
+        {5, k_FlatCap, 15 + pi / 4, {}},
+        {0, k_SquareCap, 20, {}},
+        {0, k_RoundCap, 16 + pi, {}},
+        {2, k_FlatCap, 16, {"ComputeThickLinePolygonFast_G invalid joint type"}},
+        {0, 7, 16, {"ComputeThickLinePolygonFast_G invalid cap style"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << "joint " << c.joint << ", cap " << c.cap);
+        AssertLog log;
+        Polygon polygon;
+        EXPECT_TRUE(ComputeThickLinePolygonFast_G(line, 2, k_Near, c.joint, c.cap, polygon));
+        EXPECT_NEAR(polygon.GetArea().ToDouble(), c.area, k_Near);
+        EXPECT_EQ(log.Take(), c.reports);
+    }
+    std::vector<Arc> way;
+    EXPECT_TRUE(OffsetArcChainSide_G(line, 0, k_RoundJoint, 0, k_Near, k_LeftSideBack, way));
+    EXPECT_EQ(way, GetReversedArcs_G(line));
+
+    const Arc half = MakeArc_G({{3, 0}, {-3, 0}}, k_CCW, {0, 0});
+    const double band = (16 - 9) * pi / 2;
+    for (const auto& [style, area] :
+         {std::pair(k_PlainBand, band), {k_SquareBand, band + 2}, {k_RoundBand, band + pi / 2}}) {
+        std::vector<Arc> outline;
+        EXPECT_TRUE(ComputeArcBand_G(half, 1, k_Near, style, outline));
+        EXPECT_TRUE(IsPolyArcSequence_G(outline, k_Closed));
+        EXPECT_NEAR(Polygon(outline).GetArea().ToDouble(), area, k_Near);
+    }
+}
+
+}  // namespace
+}  // namespace geom

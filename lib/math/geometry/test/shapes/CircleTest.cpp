@@ -1,0 +1,292 @@
+#include "math/geometry/Circle.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+#include "math/geometry/ArcList.h"
+#include "math/geometry/Box.h"
+#include "math/geometry/CircleSlice.h"
+#include "math/geometry/PolygonWithHoles.h"
+#include "math/geometry/Results.h"
+#include "math/geometry/SegmentList.h"
+#include "math/geometry/Triangle.h"
+#include "math/geometry/test/AssertLog.h"
+#include "math/geometry/test/Print.h"
+#include "plinth/Block.h"
+
+namespace geom {
+namespace {
+
+// Draws numbers, every second time from a small grid, where shapes touch and coincide but for rounding.
+class Source {
+public:
+    double Draw() { return m_IsOnGrid ? std::uniform_int_distribution(-3, 3)(m_Random) * 0.7 : m_Free(m_Random); }
+    Point DrawPoint() {
+        const double x = Draw();
+        return {x, Draw()};
+    }
+    void Switch() { m_IsOnGrid = !m_IsOnGrid; }
+
+private:
+    std::mt19937 m_Random{7};
+    std::uniform_real_distribution<double> m_Free{-3, 3};
+    bool m_IsOnGrid = false;
+};
+
+// Of a way, clearly inside the region must be on the pieces, and what is clearly outside must not.
+template <class Region>
+void ExpectClipped_F(const Region& region, const std::vector<Arc>& border, const Arc& way,
+                     const std::vector<Arc>& pieces) {
+    constexpr double k_Clear = 1e-6;
+    std::vector<Point> points;
+    way.GetApproximationPointsByCount(33, true, points);
+    for (const Point& p : points) {
+        Unit toBorder = k_InfiniteUnit, toPieces = k_InfiniteUnit;
+        for (const Arc& edge : border) toBorder = edge.GetDistance(p, toBorder);
+        for (const Arc& piece : pieces) toPieces = piece.GetDistance(p, toPieces);
+        if (toBorder <= k_Clear) continue;
+        EXPECT_EQ(toPieces < k_Clear / 2, region.IntersectsWith(p, 0)) << testing::PrintToString(p);
+    }
+    for (const Arc& piece : pieces)
+        for (const Point& p : {piece.GetStart(), piece.GetMidPoint(), piece.GetEnd()})
+            EXPECT_TRUE(region.IntersectsWith(p, 1e-11) && way.IntersectsWith(p, 1e-11)) << testing::PrintToString(p);
+}
+
+TEST(Clipping, KeepsWhatLiesInside) {
+    Source source;
+    for (int i = 0; i < 4000 && !testing::Test::HasFailure(); ++i) {
+        source.Switch();
+        const Point a = source.DrawPoint(), b = source.DrawPoint(), c = source.DrawPoint();
+        const Segment s(source.DrawPoint(), source.DrawPoint());
+        const double size = source.Draw();
+        const Arc way(s.GetStart(), s.GetEnd());
+        const auto check = [&](const auto& region, const std::vector<Arc>& border, const char* what) {
+            SCOPED_TRACE(what + testing::PrintToString(s) + ", " + testing::PrintToString(std::vector{a, b, c}) +
+                         testing::PrintToString(size));
+            const SuccessValue_T<Segment> piece = region.GetIntersectionWithSegment(s, 0);
+            EXPECT_TRUE(piece.m_Success || !region.IntersectsWith(s, 0));
+            EXPECT_GE(Vector(piece.m_Value).GetScalarProductWith(Vector(s)), k_NullArea);
+            std::vector<Arc> pieces;
+            if (piece.m_Success) pieces.emplace_back(piece.m_Value.GetStart(), piece.m_Value.GetEnd());
+            ExpectClipped_F(region, border, way, pieces);
+        };
+        const Circle disc(a, std::abs(size));
+        const Triangle triangle(a, b, c);
+        const Box box(a, b);
+        const CircleSlice slice(Arc(a, b, a == b ? 0 : size));
+        check(disc, {MakeFullCircleArc_G(disc.GetCircumference(), Azimuth(), k_CCW)}, "disc ");
+        check(triangle, SegmentsToArcs_G(triangle.GetSides()), "triangle ");
+        check(box, SegmentsToArcs_G(box.GetSides()), "box ");
+        check(slice, slice.GetEdges(), "slice ");
+        const Arc arc(s.GetStart(), s.GetEnd(), s.IsPoint(0) ? 0 : 1.5);
+        SCOPED_TRACE("slice " + testing::PrintToString(slice.m_Arc) + " and arc " + testing::PrintToString(arc));
+        ExpectClipped_F(slice, slice.GetEdges(), arc, slice.GetIntersectionsWithArc(arc, 0));
+    }
+}
+
+TEST(Circle, KnowsItsExtremesAndDiameters) {
+    const Circumference c({1, 2}, 2);
+    EXPECT_EQ(c.GetAxisDiameter(0), Segment(c.GetLeftmostPoint(), c.GetRightmostPoint()));
+    EXPECT_EQ(c.GetAxisDiameter(3), Segment(c.GetTopmostPoint(), c.GetBottommostPoint()));
+    EXPECT_EQ(c.GetBBox(), Box(-1, 0, 3, 4));
+    EXPECT_EQ(c.GetNearestPoint({1, 2}), Point(3, 2));
+    EXPECT_EQ(c.GetNearestPoint({1, 9}), Point(1, 4));
+    EXPECT_EQ(Circumference({1, 2}, 0).GetNearestPoint({5, 5}), Point(1, 2));
+    EXPECT_EQ(c.GetTangentLine(Azimuth()).GetAzimuth(), Azimuth(k_Degrees, 270));
+    EXPECT_EQ(c.GetTangentCircle(Azimuth(), 0.5, 1).m_Center, Point(3.5, 2));
+    EXPECT_EQ(c.GetTangentCircle(Azimuth(), 0.5, 0).m_Center, Point(2.5, 2));
+    EXPECT_EQ(c.GetScaled(Scaling({0, 0}, -2)).m_Radius, Unit(4));
+
+    AssertLog log;
+    EXPECT_EQ(c.GetAxisDiameter(4), Segment());
+    Circumference({0, 0}, -1);
+    EXPECT_EQ(log.Take().size(), 2u);
+}
+
+// Steps that lead nowhere, and errors finer than any coordinate, must not take all memory.
+TEST(Circle, ApproximatesWithinReason) {
+    const Circumference c({0, 0}, 1);
+    EXPECT_EQ(c.GetApproximationPoints(k_CCW, Azimuth(), false, k_Degree_90),
+              (std::vector<Point>{{1, 0}, {0, 1}, {-1, 0}, {0, -1}}));
+    for (const Unit error : {0.0, 1e-20, 1e-14})
+        EXPECT_EQ(c.GetApproximationPointsByError(k_CCW, Azimuth(), false, error).size(), 1000000u);
+    AssertLog log;
+    for (const double step : {0.0, -1.0})
+        EXPECT_EQ(c.GetApproximationPoints(k_CCW, Azimuth(), true, Angle(step)), (std::vector<Point>{{1, 0}}));
+    EXPECT_EQ(log.Take().size(), 2u);
+}
+
+TEST(Circle, HullsAndRadicalPoints) {
+    const Circle hull(Circle({0, 0}, 1), Circle({4, 0}, 2));
+    EXPECT_EQ(hull.m_Center, Point(2.5, 0));
+    EXPECT_EQ(hull.m_Radius, Unit(3.5));
+    EXPECT_EQ(Circle(Circle({0, 0}, 5), Circle({1, 0}, 1)).m_Radius, Unit(5));  // one holds the other
+    EXPECT_EQ(Circle({0, 0}, 3).GetRadicalPoint(Circle({4, 0}, 5)), Point(0, 0));
+    EXPECT_TRUE(Circle({0, 0}, 5).GetRadicalPoint(Circle({1, 0}, 1)).IsEqualTo({0.8, 0}, 1e-15));
+}
+
+TEST(Circle, IsCutByLinesInTheirDirection) {
+    const Circle disc({0, 0}, 1);
+    const Line level({0, 0.5}, {1, 0.5});
+    const double half = std::sqrt(0.75);
+    EXPECT_EQ(disc.GetIntersectionWithLine(level, 0).m_Value, Segment({-half, 0.5}, {half, 0.5}));
+    EXPECT_EQ(disc.GetIntersectionWithLine(level.GetReversed(), 0).m_Value, Segment({half, 0.5}, {-half, 0.5}));
+    EXPECT_EQ(disc.GetIntersectionWithLine(Line({0, 1.1}, {1, 1.1}), 0.2).m_Value, Segment({0, 1.1}, {0, 1.1}));
+    EXPECT_FALSE(disc.GetIntersectionWithLine(Line({0, 1.1}, {1, 1.1}), 0.05).m_Success);
+    // A circle without size meets only the lines through it.
+    EXPECT_EQ(Circumference({3, 4}, 0).GetIntersectionsWithLine(level, 0).GetCount(), 0);
+
+    const Circumference outline({0, 0}, 1);
+    EXPECT_EQ(outline.GetIntersectionsWithSegment({{0, 0}, {5, 0}}, 0).first.m_Value, Point(1, 0));
+    EXPECT_EQ(outline.GetIntersectionsWithSegment({{5, 0}, {-5, 0}}, 0).second.m_Value, Point(-1, 0));
+    EXPECT_EQ(outline.GetIntersectionsWithSegment({{-0.1, 0}, {0.5, 0}}, 0).GetCount(), 0);
+    EXPECT_EQ(outline.GetIntersectionWithPoint({1.5, 0}, 1).m_Value, Point(1.25, 0));
+}
+
+// Outlines that cross or touch, from outside or inside, do so at points of both.
+TEST(Circle, OutlinesMeetOnBoth) {
+    Source source;
+    int touching = 0;
+    for (int i = 0; i < 3000; ++i) {
+        const Circumference c(source.DrawPoint(), std::abs(source.Draw()));
+        const Point towards = c.m_Center + Vector(Azimuth(k_Radians, source.Draw()), 1);
+        const Unit radius = c.m_Radius * std::abs(source.Draw()), tangent = c.m_Radius + (i % 2 ? radius : -radius);
+        const double distance = i % 4 < 2 ? tangent.ToDouble() : source.Draw();
+        const Circumference d(c.m_Center + (towards - c.m_Center) * distance, radius);
+        const ArcIntersections common = c.GetIntersectionsWithCircumference(d, 0);
+        touching += common.first.m_Success;
+        EXPECT_TRUE(common.first.m_Success || i % 4 >= 2) << i;
+        for (const Arc& arc : common.GetArcs())
+            EXPECT_TRUE(c.IntersectsWith(arc.GetStart(), 1e-7) && d.IntersectsWith(arc.GetStart(), 1e-7)) << i;
+    }
+    EXPECT_GT(touching, 1500);
+    const ArcIntersections points = Circumference({0, 0}, 3).GetIntersectionsWithCircumference({{4, 0}, 5}, 0);
+    EXPECT_TRUE(points.first.m_Value.GetStart().IsEqualTo({0, 3}, 1e-15));
+    EXPECT_TRUE(points.second.m_Value.GetStart().IsEqualTo({0, -3}, 1e-15));
+    const ArcIntersections whole = Circumference({0, 0}, 1).GetIntersectionsWithCircumference({{0.002, 0}, 1}, 0.01);
+    EXPECT_TRUE(whole.first.m_Value.IsFullCircle());
+    EXPECT_EQ(whole.first.m_Value.GetStart(), Point(1.001, 0));
+}
+
+TEST(Circle, FindsFillets) {
+    const Line right, up({0, 0}, {0, 1});
+    EXPECT_EQ(GetFilletCenter_G(right, 0, up, 1, 2), Point(2, 2));
+    EXPECT_EQ(GetFilletCenter_G(right, 1, up, 0, 2), Point(-2, -2));
+    const Arc fillet = GetFilletArc_G(right, 0, up, 1, 2);
+    EXPECT_EQ(fillet.GetStartEndSegment(), Segment({2, 0}, {0, 2}));
+    EXPECT_FALSE(fillet.IsBig());
+    EXPECT_TRUE(GetFilletArc_G(right, 0, up, 1, 2, true).IsBig());
+
+    const Circumference a({0, 0}, 1), b({3, 0}, 1);
+    EXPECT_TRUE(GetFilletCenter_G(a, 1, b, 1, 1, 0).m_Value.IsEqualTo({1.5, std::sqrt(1.75)}, 1e-15));
+    EXPECT_TRUE(GetFilletCenter_G(a, 1, b, 1, 1, 1).m_Value.IsEqualTo({1.5, -std::sqrt(1.75)}, 1e-15));
+    EXPECT_FALSE(GetFilletCenter_G(a, 1, b, 1, 0.5, 0).m_Success);  // the only one touches both between them
+    EXPECT_FALSE(GetFilletCenter_G(a, 0, b, 1, 2, 0).m_Success);    // too large to lie within
+    const double root = std::sqrt(3.0);
+    EXPECT_TRUE(GetFilletCenter_G(a, 1, right, 1, 1, 1).m_Value.IsEqualTo({-root, -1}, 1e-15));
+    EXPECT_TRUE(GetFilletCenter_G(a, 1, right, 1, 0, 1).m_Value.IsEqualTo({root, -1}, 1e-15));
+}
+
+TEST(Triangle, MeasuresAndParts) {
+    const Triangle t({0, 0}, {4, 0}, {0, 3});
+    EXPECT_EQ(t.GetSignedArea(), Area(6));
+    EXPECT_EQ(t.GetBBox(), Box(0, 0, 4, 3));
+    EXPECT_EQ(t.GetSide(2), Segment({4, 0}, {0, 3}));
+    EXPECT_GT(Triangle({0, 0}, {0, 3}, {4, 0}).GetSideLine(1, true).GetSignedDistance({1, 1}), k_NullUnit);
+    EXPECT_EQ(t.GetCircumcircle().m_Center, Point(2, 1.5));
+    EXPECT_EQ(t.GetCircumcircle().m_Radius, Unit(2.5));
+    EXPECT_TRUE(t.GetCentroid().IsEqualTo({4.0 / 3, 1}, 1e-15));
+    EXPECT_EQ(t.GetOutlineIntersectionTypeWithPoint({1, 1}, 0), k_OtherInsideThis);
+    EXPECT_EQ(t.GetOutlineIntersectionTypeWithPoint({2, 0}, 0), k_Intersecting);
+    EXPECT_TRUE(t.GetIntersectionWithLine(Line({0, 1}, {1, 1}), 0).m_Value.IsEqualTo({{0, 1}, {8.0 / 3, 1}}, 1e-15));
+
+    const Triangle flat({0, 0}, {2, 0}, {1, 0});
+    Segment side;
+    EXPECT_TRUE(flat.IsSegment(0, &side));
+    EXPECT_EQ(side, Segment({0, 0}, {2, 0}));
+    EXPECT_EQ(flat.GetCircumcircle().m_Radius, Unit(1));
+    EXPECT_EQ(flat.GetIntersectionWithLine(Line({1, 1}, {1, 0}), 0).m_Value, Segment({1, 0}, {1, 0}));
+    EXPECT_FALSE(t.IsSegment(2.3));
+    EXPECT_TRUE(t.IsSegment(2.5));  // its height over the longest side is 2.4
+}
+
+TEST(Triangle, FollowsFromItsSides) {
+    EXPECT_DOUBLE_EQ(GetAngleFromSides_G(3, 4, 5).ToDouble(), std::acos(0.8));
+    EXPECT_EQ(GetAngleFromSides_G(3, 0, 3), k_Degree_0);
+    EXPECT_TRUE(GetPointFromBase_G({{0, 0}, {5, 0}}, 4, 3, k_CCW).IsEqualTo({3.2, 2.4}, 1e-15));
+    EXPECT_TRUE(GetPointFromBase_G({{0, 0}, {5, 0}}, 4, 3, k_CW).IsEqualTo({3.2, -2.4}, 1e-15));
+}
+
+TEST(CircleSlice, HasASignedArea) {
+    const Arc quarter = MakeArc_G({{1, 0}, {0, 1}}, k_CCW, {0, 0});
+    const double area = std::numbers::pi / 4 - 0.5;
+    EXPECT_NEAR(CircleSlice(quarter).GetArea().ToDouble(), area, 1e-15);
+    EXPECT_NEAR(CircleSlice(quarter).GetReversed().GetArea().ToDouble(), -area, 1e-15);
+    const Arc over({1, 0}, {-1, 0}, -1), under({-1, 0}, {1, 0}, -1);
+    EXPECT_NEAR(GetTwoArcRegionArea_G(over, under).ToDouble(), std::numbers::pi, 1e-15);
+    EXPECT_NEAR(GetThreeArcRegionArea_G(over, {{-1, 0}, {0, -3}}, {{0, -3}, {1, 0}}).ToDouble(),
+                3 + std::numbers::pi / 2, 1e-15);
+    Circle disc({0, 0}, 0);
+    EXPECT_FALSE(CircleSlice(over).IsCircle(&disc));
+    EXPECT_TRUE(CircleSlice(Arc({1, 0}, {1, 0}, -2, Azimuth(k_Degrees, 180))).IsCircle(&disc));
+    EXPECT_EQ(disc.m_Radius, Unit(1));
+}
+
+TEST(ShapePolygons, StretchAndDraw) {
+    const auto getArea = [](const Polygon& p) { return p.GetArea().ToDouble(); };
+    const Circle disc({1, 0}, 1);
+    EXPECT_NEAR(getArea(disc.GetScaledPolygon({0, 0}, -2, 2, 0)), 4 * std::numbers::pi, 1e-14);
+    EXPECT_NEAR(getArea(disc.GetScaledPolygon({0, 0}, 3, 2, 1e-4)), 6 * std::numbers::pi, 1e-2);
+    EXPECT_EQ(disc.GetScaledPolygon({0, 0}, 3, 2, 1e-4).GetBBox().GetCenter().m_X, 3);
+
+    const PolygonWithHoles ring = ComputeThickCircumferencePolygon_G({{0, 0}, 2}, 1);
+    EXPECT_NEAR(ring.GetArea().ToDouble(), 4 * std::numbers::pi, 1e-14);
+    EXPECT_EQ(ComputeThickCircumferencePolygon_G({{0, 0}, 2}, 4).GetHoles().size(), 0);
+
+    const Segment center({0, 0}, {10, 0});
+    EXPECT_EQ(ComputeThickSegmentPolygon_G(center, 2, true, 2, true).GetVertices(),
+              (std::vector<Point>{{0, -1}, {10, -1}, {10, 1}, {0, 1}}));
+    EXPECT_NEAR(getArea(ComputeThickSegmentPolygon_G(center, 2, false, 4, false)), 30 + 2.5 * std::numbers::pi, 1e-13);
+    EXPECT_EQ(ComputeThickSegmentPolygon_G(center, 2, false, 2, false).GetBBox(), Box(-1, -1, 11, 1));
+    EXPECT_EQ(ComputeThickSegmentPolygon_G(center, 2, true, 0, true).GetNumVertices(), 3);
+}
+
+// Every simple shape reads back what it wrote; what makes none, or is missing, changes nothing.
+template <class Shape>
+void ExpectStored_F(const Shape& shape, Shape target, int missingCode, std::vector<double> bad) {
+    io::CBlock block;
+    shape.WriteToBlock(block, L"good");
+    io::CBlock& func = block.AddFunc(L"bad");
+    for (double number : bad) func.Add({}, number);
+    const auto before = target.GetNumbers();
+    EXPECT_EQ(target.ReadFromBlock(block, L"none"), missingCode);
+    EXPECT_EQ(target.ReadFromBlock(block, L"bad"), io::kReadBad);
+    EXPECT_EQ(target.GetNumbers(), before);
+    EXPECT_EQ(target.ReadFromBlock(block, L"good"), io::kReadOk);
+    EXPECT_EQ(target.GetNumbers(), shape.GetNumbers());
+}
+
+TEST(SimpleShapes, TravelInBlocks) {
+    ExpectStored_F(Box(0.1, 2, -3, 4), Box(), -1, {1, 2, 3});
+    ExpectStored_F(Segment({0.1, 2}, {3, 4}), Segment(), 2, {1, 2, 3});
+    ExpectStored_F(Line({1, 2}, {3, -4}), Line(), -1, {1, 1, 0});  // no normal of length 1
+    ExpectStored_F(Circle({0.1, 2}, 3), Circle({0, 0}, 1), -1, {1, 2, -3});
+    ExpectStored_F(Circumference({0.1, 2}, 3), Circumference(), -1, {1, 2, -3});
+    ExpectStored_F(Triangle({0.1, 2}, {3, 4}, {5, 6}), Triangle({}, {}, {}), 2, {1, 2, 3, 4, 5});
+
+    io::CBlock block;
+    Box box(1, 2, 3, 4);
+    Box().WriteToBlock(block, L"empty");
+    EXPECT_EQ(box.ReadFromBlock(block, L"empty"), io::kReadBad);
+    const Arc arc({1, 2}, {3, 4}, 0.5);
+    CircleSlice slice{Arc()};
+    CircleSlice(arc).WriteToBlock(block, L"slice");
+    EXPECT_EQ(slice.ReadFromBlock(block, L"slice"), io::kReadOk);
+    EXPECT_EQ(slice.m_Arc, arc);
+}
+
+}  // namespace
+}  // namespace geom
