@@ -4,7 +4,7 @@
 
 #include "ProdProps.h"
 #include "Schema.h"
-#include "View.h"
+#include "layout/LayoutView.h"
 #include "tovkern/ICell.h"
 
 namespace ponx {

@@ -29,7 +29,7 @@ bool Cell::Load(oaDesign* design) {
     const DesignLib& lib = GetDesignLib();
     if (lib.GetKind() == DesignLib::kPadstack) {  // its design holds definitions, and no cell of the host
         mName = L"Padstack";
-        mLayoutView = std::make_unique<LayoutView>(*this, design);
+        mLayoutView = std::make_unique<LayoutView>(this, design);
         return true;
     }
     mName = ChooseName(design);
@@ -51,7 +51,8 @@ bool Cell::Load(oaDesign* design) {
     LoadTolerance(design);
     LoadScriptGeometries(design);
     LoadScriptVias(design);
-    mLayoutView = std::make_unique<LayoutView>(*this, design);
+    mLayoutView = std::make_unique<LayoutView>(this, design);
+    mLayoutView->ReadFromOA(design);
     return true;
 }
 

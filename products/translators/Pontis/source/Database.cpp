@@ -107,8 +107,17 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
         // Footprints and layouts refer to the padstacks, but can do without.
         const LayoutView* padstacks = open(DesignLib::kPadstack) ? GetPadstackLayoutView() : nullptr;
         if (padstacks) ReadPadstackDefs(padstacks->GetDesign());
-        return open(DesignLib::kFootprint) && open(DesignLib::kLayout);
+        if (!open(DesignLib::kFootprint) || !open(DesignLib::kLayout)) return false;
+        BindInstanceMasters();
+        return true;
     });
+}
+
+void Database::BindInstanceMasters() {
+    for (const std::unique_ptr<DesignLib>& lib : mDesignLibs) {
+        if (!lib) continue;
+        for (const Cell* cell : lib->GetLoadedCells()) cell->GetLayoutView()->BindInstanceMasters();
+    }
 }
 
 bool Database::CollectLibDirs() {

@@ -75,6 +75,7 @@ public:
 
 private:
     bool CollectLibDirs();
+    void BindInstanceMasters();  // when all libraries are open, so that a master may lie in any
 
     StackupReader mStackupReader{*this};
     std::array<ProdPropKindTable, tovkern::kKindCount> mProdPropTables;

@@ -149,7 +149,7 @@ inline const Property<double> mTOVRotation{"mTOVRotation"};
 inline const Property<std::int32_t> mTOVCornerType{"mTOVCornerType"};
 inline const Property<double> mTOVCornerRadius{"mTOVCornerRadius"};
 inline const Property<std::int32_t> mTOVUId{"mTOVUId", -1};
-inline const Property<tovkern::IConnObj*> mTOVMgr{"mTOVMgr"};
+inline const Property<tovkern::IPrimitive*> mTOVMgr{"mTOVMgr"};
 inline const Property<std::int32_t> mTOVDesignUId{"mTOVDesignUId"};
 inline const Property<bool> mTOVNeg{"mTOVNeg"};
 inline const Property<oaGroup*> mTOVVoids{"mTOVVoids"};
@@ -221,7 +221,7 @@ inline const Property<oaString> mTOVSolderBallOverride{"mTOVSolderBallOverride"}
 namespace term {
 template <class T>
 using Property = AppProperty<oaTerm, T>;
-inline const Property<tovkern::IConnObj*> mTOVMgr{"mTOVMgr"};
+inline const Property<tovkern::ILayoutPortBase*> mTOVMgr{"mTOVMgr"};
 inline const Property<std::int32_t> mTOVType{"mTOVType"};
 inline const Property<bool> mTOVIsRef{"mTOVIsRef"};
 inline const Property<bool> mTOVUseHierRef{"mTOVUseHierRef"};
@@ -246,7 +246,7 @@ inline const Property<oaString> mTOVRefLayerCtxt{"mTOVRefLayerCtxt"};
 namespace via {
 template <class T>
 using Property = AppProperty<oaVia, T>;
-inline const Property<tovkern::IConnObj*> mTOVMgr{"mTOVMgr"};
+inline const Property<tovkern::IPadstackInstance*> mTOVMgr{"mTOVMgr"};
 inline const Property<bool> mTOVUseHoleOvr{"mTOVUseHoleOvr"};
 inline const Property<double> mTOVHoleOvrDia{"mTOVHoleOvrDia"};
 inline const Property<bool> mTOVIsLyrPin{"mTOVIsLyrPin"};
@@ -274,7 +274,7 @@ namespace inst {
 template <class T>
 using Property = AppProperty<oaInst, T>;
 inline const Property<std::int32_t> mTOVUId{"mTOVUId", -1};
-inline const Property<tovkern::IConnObj*> mTOVMgr{"mTOVMgr"};
+inline const Property<tovkern::IComponent*> mTOVMgr{"mTOVMgr"};
 inline const Property<double> mTOVAngle{"mTOVAngle"};
 inline const Property<bool> mTOVMir{"mTOVMir"};
 inline const Property<double> mTOVScale{"mTOVScale", 1.0};
@@ -312,7 +312,7 @@ namespace instTerm {
 template <class T>
 using Property = AppProperty<oaInstTerm, T>;
 inline const Property<std::int32_t> mTOVUId{"mTOVUId", -1};
-inline const Property<tovkern::IConnObj*> mTOVMgr{"mTOVMgr"};
+inline const Property<tovkern::IPortInstance*> mTOVMgr{"mTOVMgr"};
 inline const Property<bool> mTOVIsDeleted{"mTOVIsDeleted"};
 inline const Property<oaString> mTOVRefTermName{"mTOVRefTermName"};
 }  // namespace instTerm

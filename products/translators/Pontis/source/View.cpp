@@ -1,5 +1,7 @@
 #include "View.h"
 
+#include <utility>
+
 #include "HandlerSet.h"
 #include "openaccess/oaLib.h"
 #include "plinth/Files.h"
@@ -17,8 +19,7 @@ constinit HandlerSite k_CleanAutoSaveFile{"ponx::View::CleanAutoSaveFile", k_Fil
 bool View::Destroy() {
     if (!mDesign) return true;
     return Guarded(k_Destroy, false, [&] {
-        mDesign->close();
-        mDesign = nullptr;
+        CloseDesign();
         return true;
     });
 }
@@ -34,8 +35,6 @@ bool View::CleanAutoSaveFile() {
     });
 }
 
-LayoutView::LayoutView(Cell& cell, oaDesign* design) : View(cell, design) {
-    if (design) design::mTOVMgr.set(design, this);
-}
+void View::CloseDesign() { std::exchange(mDesign, nullptr)->close(); }
 
 }  // namespace ponx

@@ -10,16 +10,16 @@ namespace ponx {
 
 LayoutView* oaInstExt::GetMasterLayout(const oaInst* inst) {
     const LayoutView* owner = inst ? oaDesignExt::GetLayout(inst->getDatabase()) : nullptr;
-    EnsureTOVObject_G(owner ? inst : nullptr);
-    const oaScalarName lib = owner->GetCell().GetDatabase().GetOALibName(inst->getLibName());
+    EnsureTOVObject_G(owner && owner->GetDatabase() ? inst : nullptr);
+    const oaScalarName lib = owner->GetDatabase()->GetOALibName(inst->getLibName());
     return oaDesignExt::GetLayout(oaDesign::find(lib, inst->getCellName(), inst->getViewName()));
 }
 
 void oaInstExt::SetMaster(oaInst* inst, const LayoutView* master) {
-    if (!master || !master->GetDesign())
+    if (!master || !master->GetDesign() || !master->GetDatabase())
         throw tov::Exception{L"CellInst creation error: invalid reference cell object."};
     const oaDesign* design = master->GetDesign();
-    inst->setMaster(master->GetCell().GetDatabase().GetLibNameFromOA(design->getLibName()), design->getCellName(),
+    inst->setMaster(master->GetDatabase()->GetLibNameFromOA(design->getLibName()), design->getCellName(),
                     design->getViewName());
 }
 

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <string_view>
+
+#include "ProdProps.h"
+#include "View.h"
+#include "tovkern/ILayout.h"
+
+// Reading a layout: from the top block of a stored design into the layout of a host's cell.
+//
+//     LayoutView view(&cell, design);  // the cell has its host cell, with variables, stackup and via definitions
+//     view.ReadFromOA(design);
+//     ...                              // all other cells are read
+//     view.BindInstanceMasters();
+//     view.Close();                    // what the host was given stays
+//
+// What goes in. Objects with an id (mTOVUId from 0 on) are described by the properties of Schema.h. Those without are
+// plain OpenAccess: nets, instances and shapes are made of their own geometry, after all of their kind that have an id;
+// vias, terms and groups are not read.
+//
+// What is promised. One host object for each stored one, in the stored order, kind by kind: nets, vias, instances,
+// shapes, pin groups, terminals, groups. A kind only needs those before it; what leads forward or in a circle is set
+// last. Objects that are marked as deleted arrive too, with the mark. Each stored object leads to its host object
+// through its mTOVMgr, as long as the design is open. The time is linear in the size of the design, and no file
+// changes.
+//
+// When something is wrong. An object that the host refuses is left out, and so is what only exists as a part of it; who
+// refers to it, or to nothing, or to an object of the wrong kind, gets "none". Any exception ends the reading, for the
+// caller to report; what was made until then stays.
+//
+// The steps and what they share are in Readers.h.
+
+namespace ponx {
+
+class Database;
+
+// What depends on the version of the host.
+struct HostFeatures {
+    HostFeatures() = default;  // of the oldest
+    explicit HostFeatures(const tovkern::IDatabase& host);
+
+    bool convertsPlacements = false;   // 4.0: older placements of instances and groups are brought up to date
+    bool netLookInProdProps = false;   // 4.0: colour and flag of a net are product properties
+    bool namesGroups = false;          // 4.0: stored groups are named after their type and id
+    bool componentPropParts = false;   // 4.1: model, die, solder ball and port are stored apart
+    bool placesTerminalAtDot = false;  // 4.3: a point terminal lies where its pin does
+    bool forcesIndependence = false;   // 4.4: a component may have to be solved on its own
+    bool choosesIOLayer = false;       // 4.5: an IO component lies on the outer layer of its pins
+};
+
+class LayoutView : public View {
+public:
+    // Both may be null. The design leads back to the view through its mTOVMgr.
+    LayoutView(Cell* owner, oaDesign* design);
+
+    // Once, with the view's own design. Throws without a top block, or without a layout of the host.
+    bool ReadFromOA(oaDesign* design);
+    // Gives each component the layout of its master, if that is open. False without a top block.
+    bool BindInstanceMasters();
+
+    // Stores what the design holds, or its auto-save copy; nothing comes back from the host. False after a message.
+    bool Save(bool autoSave);
+    void Close();  // there is no design afterwards, even when that fails
+
+    bool IsLayout() const { return true; }
+    AString GetName() const;                                  // the cell's; empty without one
+    const AString& GetViewName() const { return mViewName; }  // empty before reading
+    bool SetDesignUnit(int unitType, int unitCode);           // the cell's; false without one
+    bool GetDesignUnit(int unitType, int& unitCode) const;
+
+    // --- For the readers. All of it was asked once, when the view was made
+
+    Database* GetDatabase() const { return mDatabase; }              // null without a cell
+    tovkern::ILayout* GetHostLayout() const { return mHostLayout; }  // never null while reading
+    const HostFeatures& GetHostFeatures() const { return mHostFeatures; }
+    AString Decode(std::string_view text) const;  // names and all else that a user typed
+
+    // Give a host object the product properties of the stored one.
+    void LoadNetProdProps(tovkern::INet& to, const oaNet* from) const { Load(tovkern::kNet, to, from); }
+    using Target = tovkern::IConnObj&;
+    void LoadViaProdProps(Target to, const oaVia* from) const { Load(tovkern::kPadstackInstance, to, from); }
+    void LoadComponentProdProps(Target to, const oaInst* from) const { Load(tovkern::kComponent, to, from); }
+    void LoadInstTermProdProps(Target to, const oaInstTerm* from) const { Load(tovkern::kPortInstance, to, from); }
+    void LoadPrimitiveProdProps(Target to, const oaShape* from) const { Load(tovkern::kPrimitive, to, from); }
+    void LoadTermProdProps(Target to, const oaTerm* from) const { Load(tovkern::kTerminal, to, from); }
+    void LoadGroupProdProps(Target to, const oaGroup* from) const { Load(tovkern::kGroup, to, from); }
+    void LoadNetClassProdProps(Target to, const oaGroup* from) const { Load(tovkern::kNetClass, to, from); }
+    void LoadDiffPairProdProps(Target to, const oaGroup* from) const { Load(tovkern::kDifferentialPair, to, from); }
+    void LoadPinGroupProdProps(Target to, const oaGroup* from) const { Load(tovkern::kPinGroup, to, from); }
+
+private:
+    void Load(tovkern::Kind kind, tovkern::IProdPropHolder& to, const oaObject* from) const {
+        LoadProdProps(*mDatabase, kind, from, to);
+    }
+
+    Database* mDatabase = nullptr;
+    tovkern::ILayout* mHostLayout = nullptr;
+    HostFeatures mHostFeatures;
+    AString mViewName;
+};
+
+}  // namespace ponx

@@ -1,0 +1,53 @@
+#include "layout/Readers.h"
+
+#include "EKUtil.h"
+
+namespace ponx {
+
+namespace {
+
+constinit HandlerSite k_ReadOAProp{"ReadOAProp_F", k_LayoutViewFile, __LINE__};
+
+}  // namespace
+
+tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object) {
+    if (!object) return nullptr;
+    switch (object->getKind()) {
+        case oaKind::shape: return shape::mTOVMgr.get(as<oaShape>(object));
+        case oaKind::via: return via::mTOVMgr.get(as<oaVia>(object));
+        case oaKind::inst: return inst::mTOVMgr.get(as<oaInst>(object));
+        case oaKind::instTerm: return instTerm::mTOVMgr.get(as<oaInstTerm>(object));
+        case oaKind::term: return term::mTOVMgr.get(as<oaTerm>(object));
+        case oaKind::group: return group::mTOVMgr.get(as<oaGroup>(object));
+        default: return nullptr;
+    }
+}
+
+void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObject* object) {
+    Guarded(k_ReadOAProp, false, [&] {
+        std::map<AString, AString> props;
+        for (const oaProp& prop : object->getProps()) {
+            if (prop.getName().empty() || prop.getValue().empty()) continue;
+            props.insert_or_assign(view.Decode(prop.getName()), view.Decode(prop.getValue()));
+        }
+        if (!props.empty()) target.SetOAProps(props);
+        return true;
+    });
+}
+
+ParamBlock::ParamBlock(const oaString& packed) {
+    if (!packed.empty()) m_Items = UnpackOAString_G(packed);
+}
+
+Value ParamBlock::Pick(std::wstring_view key, Value stored) const {
+    if (const io::CBlock_value* item = m_Items.FindValue(key)) item->Query(stored);
+    return stored;
+}
+
+AString ParamBlock::GetText(std::wstring_view key) const {
+    AString text;
+    if (const io::CBlock_value* item = m_Items.FindValue(key)) item->Query(text);
+    return text;
+}
+
+}  // namespace ponx

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "HandlerSet.h"
+#include "layout/LayoutView.h"
+#include "plinth/Block.h"
+#include "plinth/Report.h"
+
+// The steps of LayoutView::ReadFromOA, and what they share. They run for millions of objects: what is the same for all
+// is asked once, and an object without texts costs no allocation here.
+//
+// A reader creates the host object, ties it to the stored one, sets what that describes, and ends with the product
+// properties and the ordinary ones. Ties are typed and bear null, so a chain of them needs no tests:
+//
+//     tovkern::INet* net = net::mTOVMgr.get(via->getNet());
+//     tovkern::IPrimitive* hole = shape::mTOVMgr.get(as<oaShape>(member));
+
+namespace ponx {
+
+// --- The steps, in their order
+
+void ReadOANets_F(LayoutView& view, oaBlock* block);
+
+// --- What they share
+
+// Messages and assertions of all readers name this source.
+inline constexpr char k_LayoutViewFile[] = "products/translators/Pontis/source/LayoutView";
+inline constexpr AssertSource AssertInView{k_LayoutViewFile};
+
+// The two rounds over objects of a kind, each in the stored order: read(object, id), then read(object).
+template <class Object, class Read>
+void ForEachWithId(const oaBaseCollection<Object>& objects, const AppProperty<Object, std::int32_t>& uid, Read read) {
+    for (Object* object : objects)
+        if (const int id = uid.get(object); id >= 0) read(object, id);
+}
+template <class Object, class Read>
+void ForEachWithoutId(const oaBaseCollection<Object>& objects, const AppProperty<Object, std::int32_t>& uid,
+                      Read read) {
+    for (Object* object : objects)
+        if (uid.get(object) < 0) read(object);
+}
+inline constexpr int k_NoId = -1;  // given to a creator: the host chooses one
+
+// What the host made of a shape, via, instance, instance terminal, term or group; else null.
+tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object);
+
+// Gives the host object the ordinary properties that have a name and a value, if there are any. Failures are reported.
+void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObject* object);
+
+// Metres and radians as quantities in the default units.
+inline Value MakeLength_G(double metres) { return {metres, Units::GetDefaultUnits(Units::kLength)}; }
+inline Value MakeAngle_G(double radians) { return {radians, Units::GetDefaultUnits(Units::kAngle)}; }
+
+// Text that no version of the host decides about, as the data of plug-ins.
+inline AString DecodeSingleByte_G(std::string_view text) { return {text, i18n::kSystem}; }
+
+// The mTOVParam of an object: quantities, mostly expressions, that stand in for its stored numbers one by one.
+class ParamBlock {
+public:
+    explicit ParamBlock(const oaString& packed);
+
+    Value Pick(std::wstring_view key, Value stored) const;  // the item, or `stored` when there is none
+    Value PickLength(std::wstring_view key, double metres) const { return Pick(key, MakeLength_G(metres)); }
+    Value PickAngle(std::wstring_view key, double radians) const { return Pick(key, MakeAngle_G(radians)); }
+    AString GetText(std::wstring_view key) const;  // empty when there is no such text
+
+private:
+    io::CBlock m_Items;
+};
+
+}  // namespace ponx
