@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "Stored.h"
+#include "Dravel/test/Stored.h"
 #include "math/geometry/test/AssertLog.h"
 
 namespace {

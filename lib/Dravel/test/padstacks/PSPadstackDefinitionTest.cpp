@@ -1,6 +1,6 @@
 #include "Dravel/PSPadstackDefinition.h"
 
-#include "Stored.h"
+#include "Dravel/test/Stored.h"
 #include "math/geometry/test/AssertLog.h"
 
 namespace {

@@ -1,0 +1,155 @@
+#pragma once
+
+#include "Dravel/Model.h"
+#include "Dravel/SolderBallProperty.h"
+#include "tovkern/Fwd.h"
+
+// The exchanges of this header answer 0 in any case: an item that is missing or bad stays as it was. Their owners are
+// told of changes in the quantities, are not owned, and may be null.
+
+// The die of an integrated circuit. Type and orientation are the host's codes.
+struct DieProperty {
+    static constexpr int k_FlipChip = 1;  // the type of die that stands on solder balls
+
+    int m_DieType = 0;
+    int m_DieOrientation = 0;
+    Value m_DieHeight;
+    int m_LayerId = tovkern::kNoLayer;
+
+    bool operator==(const DieProperty&) const = default;
+    void SetOwner(IReceiver* owner);
+    io::ReadError DoDataExchange(io::CBlock& func, bool read);
+
+    static void Fields(auto& f) {
+        f(L"dt", &DieProperty::m_DieType);
+        f(L"do", &DieProperty::m_DieOrientation);
+        f(L"dh", &DieProperty::m_DieHeight);
+        f(L"lid", &DieProperty::m_LayerId);
+    }
+};
+
+// The plane to which the ports of a component refer.
+struct PortProperty {
+    Value m_ReferenceHeight;
+    bool m_ReferenceSizeAuto = true;
+    Value m_ReferenceSizeX, m_ReferenceSizeY;
+
+    bool operator==(const PortProperty&) const = default;
+    void SetOwner(IReceiver* owner);
+    io::ReadError DoDataExchange(io::CBlock& func, bool read);
+
+    static void Fields(auto& f) {
+        f(L"rh", &PortProperty::m_ReferenceHeight);
+        f(L"rsa", &PortProperty::m_ReferenceSizeAuto);
+        f(L"rsx", &PortProperty::m_ReferenceSizeX);
+        f(L"rsy", &PortProperty::m_ReferenceSizeY);
+    }
+};
+
+namespace tov {
+
+enum ComponentPropType : int { k_NoComponentProp = -1, k_RLCComponentProp, k_ICComponentProp, k_IOComponentProp };
+
+class RLCComponentProp;
+class ICComponentProp;
+class IOComponentProp;
+
+// How one placed component behaves and how it is mounted. A copy has a model of its own and no owner; it refers to the
+// same layer, but its `m_LayerId` is 0 until it is exchanged.
+class ComponentProp {
+public:
+    virtual ~ComponentProp() = default;
+    ComponentProp& operator=(const ComponentProp&) = delete;
+
+    // This property as one of that kind, or null when it is of another.
+    virtual const RLCComponentProp* AsRLCComponentProp() const { return nullptr; }
+    virtual RLCComponentProp* AsRLCComponentProp() { return nullptr; }
+    virtual const ICComponentProp* AsICComponentProp() const { return nullptr; }
+    virtual ICComponentProp* AsICComponentProp() { return nullptr; }
+    virtual const IOComponentProp* AsIOComponentProp() const { return nullptr; }
+    virtual IOComponentProp* AsIOComponentProp() { return nullptr; }
+
+    virtual std::unique_ptr<ComponentProp> Clone() const = 0;
+    virtual void SetOwner(IReceiver* owner);
+    virtual bool IsEqual(const ComponentProp& other) const;  // `m_LayerId` takes no part
+
+    // The layer is stored by its id. Reading leaves that in `m_LayerId`, for the caller to look up.
+    virtual io::ReadError DoDataExchange(io::CBlock& func, bool read);
+
+    virtual bool GetEnabled() const { return m_Enabled; }
+    virtual bool SetEnabled(bool enabled);                     // always true
+    virtual int GetType() const { return k_NoComponentProp; }  // ComponentPropType
+
+    bool m_Enabled = true;
+    Value m_Pmo;
+    const LCLayer* m_Layer = nullptr;  // the host's
+    std::unique_ptr<Model> m_Model;    // never null; at first a pin-pair RLC model without pairs
+    int m_LayerId = 0;
+
+protected:
+    ComponentProp();
+    ComponentProp(const ComponentProp& other);
+};
+
+// A passive part. This kind alone compares its model, and passes its owner on to it.
+class RLCComponentProp final : public ComponentProp {
+public:
+    const RLCComponentProp* AsRLCComponentProp() const override { return this; }
+    RLCComponentProp* AsRLCComponentProp() override { return this; }
+    std::unique_ptr<ComponentProp> Clone() const override { return std::make_unique<RLCComponentProp>(*this); }
+    void SetOwner(IReceiver* owner) override;
+    bool IsEqual(const ComponentProp& other) const override;
+    int GetType() const override { return k_RLCComponentProp; }
+};
+
+// An integrated circuit. A record that is stored replaces the one here as a whole.
+class ICComponentProp final : public ComponentProp {
+public:
+    const ICComponentProp* AsICComponentProp() const override { return this; }
+    ICComponentProp* AsICComponentProp() override { return this; }
+    std::unique_ptr<ComponentProp> Clone() const override { return std::make_unique<ICComponentProp>(*this); }
+    void SetOwner(IReceiver* owner) override;
+    bool IsEqual(const ComponentProp& other) const override;
+    io::ReadError DoDataExchange(io::CBlock& func, bool read) override;
+    int GetType() const override { return k_ICComponentProp; }
+
+    DieProperty m_DieProperty;
+    SolderBallProperty m_SolderBallProperty;
+    PortProperty m_PortProperty;
+
+    static void Fields(auto& f) {
+        f(L"DieProp", &ICComponentProp::m_DieProperty);
+        f(L"SolderBallProp", &ICComponentProp::m_SolderBallProperty);
+        f(L"PortProp", &ICComponentProp::m_PortProperty);
+    }
+};
+
+// A connector or the like: as an integrated circuit, but without a die.
+class IOComponentProp final : public ComponentProp {
+public:
+    const IOComponentProp* AsIOComponentProp() const override { return this; }
+    IOComponentProp* AsIOComponentProp() override { return this; }
+    std::unique_ptr<ComponentProp> Clone() const override { return std::make_unique<IOComponentProp>(*this); }
+    void SetOwner(IReceiver* owner) override;
+    bool IsEqual(const ComponentProp& other) const override;
+    io::ReadError DoDataExchange(io::CBlock& func, bool read) override;
+    int GetType() const override { return k_IOComponentProp; }
+
+    SolderBallProperty m_SolderBallProperty;
+    PortProperty m_PortProperty;
+
+    static void Fields(auto& f) {
+        f(L"SolderBallProp", &IOComponentProp::m_SolderBallProperty);
+        f(L"PortProp", &IOComponentProp::m_PortProperty);
+    }
+};
+
+std::unique_ptr<ComponentProp> CreateComponentProp_F(int type);  // null when the type is none of the three
+
+// The stored type, known or not. Older records have none: then the records within tell.
+int ReadComponentPropType_F(const io::CBlock& func);
+
+// Reading replaces `property` by a new one of the stored type. 2 when there is none afterwards, or none to write.
+io::ReadError ExchangeComponentProp(std::unique_ptr<ComponentProp>& property, io::CBlock& func, bool read);
+
+}  // namespace tov
