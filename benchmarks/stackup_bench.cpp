@@ -10,7 +10,7 @@ constexpr double k_Thickness = 1e-5;
 std::vector<LCSLayer> MakeLayers(std::int64_t count, bool withIds = true) {
     std::vector<LCSLayer> layers;
     for (std::int64_t i = 0; i < count; ++i) {
-        const int type = i % 2 ? layer::k_DielectricLayer : layer::k_SignalLayer;
+        const layer::LayerType type = i % 2 ? layer::k_DielectricLayer : layer::k_SignalLayer;
         LCSLayer& layer =
             layers.emplace_back(AString::Format(L"L%d", i), type, Value(k_Thickness, Units::kNone), L"copper");
         layer.SetLowerElevation(Value(double(count - 1 - i) * k_Thickness, Units::kNone));
@@ -19,7 +19,7 @@ std::vector<LCSLayer> MakeLayers(std::int64_t count, bool withIds = true) {
     return layers;
 }
 
-LCCollection MakeStackup(std::int64_t count, int mode = k_Laminate) {
+LCCollection MakeStackup(std::int64_t count, StackupMode mode = k_Laminate) {
     LCCollection collection(mode);
     std::vector<LCSLayer> layers = MakeLayers(count);
     for (LCSLayer& layer : layers) layer.SetZones({0});

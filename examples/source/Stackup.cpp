@@ -10,7 +10,7 @@ LCCollection MakeStackup() {
     struct StackupLayer {
         int id;
         const wchar_t* name;
-        int type;
+        ::layer::LayerType type;
         double thickness;
         const wchar_t* material;
     };
@@ -27,8 +27,8 @@ LCCollection MakeStackup() {
     struct PlainLayer {
         int id;
         const wchar_t* name;
-        int type;
-        int side;
+        ::layer::LayerType type;
+        TopBottomAssociation side;
     };
     const PlainLayer plainLayers[] = {
         {k_TopSilkscreen, L"Top silkscreen", k_SilkscreenLayer, k_Top},

@@ -13,9 +13,10 @@ struct MorvaneMessage;
 
 inline constexpr double k_NoElevation = std::numeric_limits<double>::max();
 
-struct FormatVersion {  // of a stored stackup; -1 means the current one
-    int major = -1;
-    int minor = -1;
+struct FormatVersion {  // of a stored stackup
+    static constexpr int k_Current = -1;
+    int major = k_Current;
+    int minor = k_Current;
 };
 
 // The layer stackup of a cell: its layers from the top down, first those with a thickness, then the plain ones, and
@@ -35,7 +36,7 @@ struct FormatVersion {  // of a stored stackup; -1 means the current one
 // anything; see MultizoneData.
 class LCCollection : public IReceiver, public tov::ProdPropOwner {
 public:
-    explicit LCCollection(int mode = k_Laminate, bool keepOrphans = false);
+    explicit LCCollection(StackupMode mode = k_Laminate, bool keepOrphans = false);
     LCCollection(LCCollection& master, ZoneIndex zone);  // a zone, still empty
     LCCollection(const LCCollection& source);
     LCCollection(LCCollection&& source) noexcept;
@@ -74,7 +75,7 @@ public:
     size_t CountComponentLayers(const LayerFilter& filter = {}) const {
         return GetComponentLayers().CountLayers(filter);
     }
-    size_t CountLayersOfType(int type) const;
+    size_t CountLayersOfType(layer::LayerType type) const;
     const LCContainer& GetStackLayers() const { return m_StackLayers; }
     const LCContainer& GetComponentLayers() const { return GetRoot().m_ComponentLayers; }
 
@@ -96,10 +97,16 @@ public:
 
     // --- Adding layers ---
 
-    // 1 when the layer may join. Otherwise why not: 2 its type is unknown or does not suit its class, 3 its id is
-    // taken, 5 it has no name, 6 its name is taken, 11 there can be only one layer of its type, 13 only one for each
-    // side.
-    int CanAddLayer(const LCLayer& layer) const;
+    enum Admission : int {
+        k_MayJoin = 1,
+        k_UnsuitableType = 2,  // unknown, or not one for the class of the layer
+        k_IdTaken = 3,
+        k_Nameless = 5,
+        k_NameTaken = 6,
+        k_TypeTaken = 11,  // there can be only one layer of its type
+        k_SideTaken = 13   // or only one for each side
+    };
+    Admission CanAddLayer(const LCLayer& layer) const;
     int GetUnusedLayerId(int from = 0) const;                // the smallest one from there on
     AString MakeUniqueLayerName(const AString& base) const;  // the base itself, or with a number
 
@@ -138,7 +145,8 @@ public:
     // follows its master alone: on it these operations do nothing.
     void CopyLayersFrom(const LCCollection& source);
     void MergeLayersFrom(const LCCollection& source);  // keeps the ids of this collection where it can
-    void SetLayersFrom(int mode, const std::vector<const LCLayer*>& layers, const std::vector<AString>& zoneNames);
+    void SetLayersFrom(StackupMode mode, const std::vector<const LCLayer*>& layers,
+                       const std::vector<AString>& zoneNames);
     // Follows an edited copy of this collection. The map leads from its ids to the ids here. Whether ids differ.
     using LayerIdMap = std::unordered_map<int, int>;
     bool SynchronizeLayers(const LCCollection& other, const LayerIdMap& ids);
@@ -149,19 +157,19 @@ public:
 
     // --- Modes ---
 
-    int GetMode() const { return m_Mode; }  // a StackupMode
+    StackupMode GetMode() const { return m_Mode; }
     // Rebuilds the stack for another mode. False when it cannot be done.
-    bool SetMode(int mode);
+    bool SetMode(StackupMode mode);
     bool ToggleOverlap();
     bool ConvertToOverlapping();  // embeds metal layers in dielectrics of their fill material
     bool ConvertToLaminate();     // cuts dielectrics around metal layers, fills gaps with air
     bool ConvertToMultizone();    // all layers in zone 0
-    // 0: a conversion is possible, 1: with the remarks in `flags`, 2: it is not.
+    enum OverlapState : int { k_Convertible, k_ConvertibleWithRemarks, k_NotConvertible };
     enum OverlapFlag : int { k_ParametricLayers = 1, k_MetalCrossesDielectric = 2 };
-    int GetOverlapState(int& flags) const;
-    int DeduceMode();  // sets the mode that the layers and their zones speak for
-    static AString ModeName(int mode);
-    static int ModeFromName(const AString& name);  // Overlap for every unknown name
+    OverlapState GetOverlapState(int& flags) const;  // adds the remarks to `flags`
+    StackupMode DeduceMode();                        // sets the mode that the layers and their zones speak for
+    static AString ModeName(StackupMode mode);
+    static StackupMode ModeFromName(const AString& name);  // Overlap for every unknown name
 
     // --- Default layers ---
 
@@ -223,8 +231,8 @@ public:
 
     // --- Storing ---
 
-    // The named forms work on a sub-block; reading gives 2 when there is none. Reading replaces everything; it gives 0,
-    // 2 without layers, or what was wrong with the first layer that cannot be used. Both readers know both forms.
+    // The named forms work on a sub-block. Reading replaces everything; it gives kReadMissing without that block or
+    // without layers, or what was wrong with the first layer that cannot be used. Both readers know both forms.
     bool Write(io::CBlock& block, FormatVersion version = {}) const;
     bool WriteNamed(io::CBlock& parent, const AString& name) const;
     bool WriteWithComponents(io::CBlock& block, FormatVersion version = {}) const;
@@ -272,7 +280,7 @@ private:
     bool PlaceNewLayer(LCLayer& layer, const AString& reference, bool above);  // whether those above must move
     void MakeRoom(int orderIndex);
     bool AddLayerList(const std::vector<const LCLayer*>& layers, bool plain);
-    void SetLayers(int mode, LayerList layers);
+    void SetLayers(StackupMode mode, LayerList layers);
     void SetLayersLike(const LCCollection& source, LayerList layers);  // with its mode and its zones
     void CopyZoneLayers();                                             // of a zone, from the master
     void RenameViaReferences(const AString& oldName, const AString& newName);
@@ -293,7 +301,7 @@ private:
     LCLayer* AddOutlineLayer();
 
     IReceiver* m_NotifyTarget = nullptr;
-    int m_Mode;
+    StackupMode m_Mode;
     bool m_KeepOrphans;
     ZoneIndex m_ZoneIndex = 0;
     LCCollection* m_Master = nullptr;  // of a zone

@@ -9,7 +9,7 @@
 #include "LayerCollection/LayerFilter.h"
 
 struct StackOrderLess {  // from the top of the stack down
-    bool operator()(const LCLayer* a, const LCLayer* b) const { return a->CompareStackOrder(*b) > 0; }
+    bool operator()(const LCLayer* a, const LCLayer* b) const { return a->CompareStackOrder(*b) == k_LiesAbove; }
 };
 using LayerStackOrder = std::set<LCLayer*, StackOrderLess>;
 

@@ -29,8 +29,11 @@ enum LayerDifference : int {
     k_MaterialDiffers = 0x40,
     k_SideDiffers = 0x80,
     k_PlainLayerDiffers = 0x100,
-    k_TSVDiffers = 0x200000
+    k_TSVDiffers = 0x200000,
+    k_ClassDiffers = 0x7F  // only one is a stackup layer: all that such a layer has
 };
+
+enum StackOrder : int { k_LiesBelow = -1, k_LiesLevel, k_LiesAbove };  // one layer, seen from another
 
 // One layer of a stackup. Layers with a thickness and an elevation are LCSLayers.
 //
@@ -40,12 +43,18 @@ enum LayerDifference : int {
 class LCLayer : public tov::ProdPropOwner {
 public:
     static constexpr int k_NoId = -100;
-    static constexpr int k_Visible = 0x7F;               // all flags of a visible layer
+    static constexpr int k_NoOrderIndex = -1;
     static constexpr int k_WaitingToBePlaced = 1000000;  // the order index that sorts after every numbered layer
 
+    // Visibility is a flag for each part of what is drawn on a layer.
+    static constexpr int k_Hidden = 0;
+    static constexpr int k_MainPartsVisible = 0x1F;   // with any of these a layer counts as visible
+    static constexpr int k_NewerPartsVisible = 0x60;  // older hosts had no flags for them
+    static constexpr int k_Visible = k_MainPartsVisible | k_NewerPartsVisible;
+
     LCLayer();  // of no valid type; the next colour of the palette
-    LCLayer(AString name, int type);
-    LCLayer(AString name, int type, int side, int pattern, int color);
+    LCLayer(AString name, layer::LayerType type);
+    LCLayer(AString name, layer::LayerType type, TopBottomAssociation side, int pattern, int color);
     LCLayer(const LCLayer& other);       // in no collection, no component layer
     LCLayer(LCLayer&& other) = default;  // in the same collection: for lists of layers that grow
     LCLayer& operator=(const LCLayer& other) {
@@ -60,10 +69,9 @@ public:
     virtual LCSLayer* AsStackupLayer() { return nullptr; }
     // `flags` are LayerCompareOptions; adds LayerDifferences. A mere difference of type shows in those alone.
     virtual bool IsEqual(const LCLayer& other, int& differences, int flags) const;
-    // 1 when this layer lies above the other, -1 below, 0 when neither.
-    virtual int CompareStackOrder(const LCLayer& other) const;
-    virtual int GetType() const;
-    virtual void SetType(int type);  // a key
+    virtual StackOrder CompareStackOrder(const LCLayer& other) const;
+    virtual layer::LayerType GetType() const;
+    virtual void SetType(layer::LayerType type);  // a key
     virtual void SetCollection(LCCollection* collection);
     virtual io::ReadError DoDataExchange(io::CBlock& item, bool read);    // the lenient short form, see below
     virtual bool WriteLayerItem(io::CBlock& block, double offset) const;  // false: not a layer that is written so
@@ -72,8 +80,8 @@ public:
 
     // Block forms. A stored stackup holds its layers as function items with short keys or as blocks with long keys;
     // DoDataExchange reads and writes the short keys one by one and forgives all but a wrong type, for which it throws
-    // std::out_of_range. The readers give 0, 2 for a layer without name, or DeleteObjectReturner_G for one that cannot
-    // be used; what they read before stays. With `update` only what the block holds changes.
+    // std::out_of_range. The readers give kReadMissing for a layer without name and DeleteObjectReturner_G for one that
+    // cannot be used; what they read before stays. With `update` only what the block holds changes.
     virtual io::ReadError ReadFunctionBlock(io::CBlock& item);
     virtual bool WriteFunctionBlock(io::CBlock& item) const;
     virtual io::ReadError ReadBlock(io::CBlock& block, bool update);
@@ -115,7 +123,7 @@ public:
     bool IsSideCompatible(const LCLayer& other, bool mirror, bool checkSide) const;
     bool IsSameKind(const LCLayer& other, bool checkSide, bool opposite) const;
 
-    int mTopBottom = k_Neither;
+    TopBottomAssociation mTopBottom = k_Neither;
     int mPattern = 1;
     int mColor;              // 0x00BBGGRR
     int mTransparency = 60;  // percent
@@ -127,7 +135,7 @@ protected:
     void FinishClone(const LCLayer& original, bool keepId);
     io::CBlock& WriteItemHead(io::CBlock& block, const wchar_t* name) const;  // what all layer items begin with
 
-    int mType = -1;  // as stored; GetType may report another
+    layer::LayerType mType = layer::k_NoLayerType;  // as stored; GetType may report another
 
 private:
     io::ReadError ReadForm(io::CBlock& item, const LayerBlockForm& form, bool update);
@@ -135,10 +143,11 @@ private:
 
     int mId = k_NoId;
     AString mName;
-    int mOrderIndex = -1;
+    int mOrderIndex = k_NoOrderIndex;
     LCCollection* mCollection = nullptr;
     bool mIsComponentLayer = false;
     ZoneSet mZones;
 };
 
-int GetPaletteColorForSide(int type, int side);  // the colour of a stored layer that names none
+int GetPaletteColorForSide(layer::LayerType type,
+                           TopBottomAssociation side);  // the colour of a stored layer that names none

@@ -21,9 +21,10 @@ struct SublayerForm;
 class LCSLayer : public LCLayer {
 public:
     LCSLayer();
-    LCSLayer(AString name, int type);
-    LCSLayer(AString name, int type, const Value& thickness, AString material);
-    LCSLayer(AString name, int type, int side, int pattern, int color, const Value& thickness, AString material);
+    LCSLayer(AString name, layer::LayerType type);
+    LCSLayer(AString name, layer::LayerType type, const Value& thickness, AString material);
+    LCSLayer(AString name, layer::LayerType type, TopBottomAssociation side, int pattern, int color,
+             const Value& thickness, AString material);
     LCSLayer(AString name, AString upperReference, AString lowerReference, AString material);  // a via layer
     LCSLayer(const LCSLayer&) = default;
     LCSLayer(LCSLayer&&) = default;
@@ -38,9 +39,9 @@ public:
     bool IsEqual(const LCLayer& other, int& differences, int flags) const override;
     // By lower elevation, then thickness (both stored; the uniform pairs run in the same order), then dielectrics
     // first, then as for plain layers.
-    int CompareStackOrder(const LCLayer& other) const override;
-    int GetType() const override;                           // a negative signal layer reports k_ConductingLayer
-    void SetType(int type) override;                        // dielectrics have no fill material, signal layers have one
+    StackOrder CompareStackOrder(const LCLayer& other) const override;
+    layer::LayerType GetType() const override;              // a negative signal layer reports k_ConductingLayer
+    void SetType(layer::LayerType type) override;           // dielectrics have no fill material, signal layers have one
     void SetCollection(LCCollection* collection) override;  // which then hears when a variable changes the geometry
     io::ReadError DoDataExchange(io::CBlock& item, bool read) override;
     bool WriteLayerItem(io::CBlock& block, double offset) const override;
@@ -91,8 +92,9 @@ public:
         const LCSLayer& other) const;  // materials, flags, roughness of top and bottom, etching, vias
 
     // Solver settings count only while mUseSolverProps is set; without them the getters answer false.
-    bool GetVortThicknessSetting(int& mode, Value& thickness) const;  // -1 for a thickness that the solver chooses
-    void SetVortThicknessSetting(int mode, const Value& thickness);
+    static constexpr double k_SolverChoosesThickness = -1;
+    bool GetVortThicknessSetting(LCVORTSolverProp::ThicknessMode& mode, Value& thickness) const;
+    void SetVortThicknessSetting(LCVORTSolverProp::ThicknessMode mode, const Value& thickness);
     bool GetVortSiFlag() const;
     void SetVortSiFlag(bool set);
     bool GetFmdInfiniteGround() const;
@@ -155,4 +157,4 @@ bool IsViaLayer_G(const LCLayer* layer);
 
 // The text that a material name stands for; itself when it is no reference or cannot be resolved.
 AString ResolveTextArrayReference(const AString& text);
-const Value& GetDefaultStackupLayerThickness(int type);  // 1.6 mm for a dielectric, else 0
+const Value& GetDefaultStackupLayerThickness(layer::LayerType type);  // 1.6 mm for a dielectric, else 0

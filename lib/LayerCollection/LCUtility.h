@@ -12,9 +12,9 @@ using LayerSpan = std::span<const LCLayer* const>;  // any list of layers
 // --- Answers for a layer that may be null ---
 
 inline bool IsStackupLayer_G(const LCLayer* layer) { return layer && IsStackupLayerType(layer->GetType()); }
-inline bool IsLayerVisible_G(const LCLayer* layer) { return layer && (layer->mVisFlag & 0x1F); }
+inline bool IsLayerVisible_G(const LCLayer* layer) { return layer && (layer->mVisFlag & LCLayer::k_MainPartsVisible); }
 inline bool IsZoneIndependent_G(const LCLayer* layer) { return layer && layer->IsZoneIndependent(); }
-inline int GetLayerType_G(const LCLayer* layer) { return layer ? layer->GetType() : -1; }
+inline layer::LayerType GetLayerType_G(const LCLayer* layer) { return layer ? layer->GetType() : layer::k_NoLayerType; }
 inline ZoneIndex GetLayerZoneIndex_G(const LCLayer* layer) { return layer ? layer->GetZoneIndex() : 0; }
 inline int GetLayerId_G(const LCLayer* layer, bool qualified) {
     return !layer ? LCLayer::k_NoId : qualified ? layer->GetQualifiedId() : layer->GetId();
@@ -60,9 +60,11 @@ UniqueNameGenerator GetDielectricNameGenerator(const LCCollection& collection, c
 
 // A stackup layer of default thickness for the stackup types, else a plain layer. Throws std::out_of_range for an
 // invalid type; the conducting type makes a negative signal layer.
-std::unique_ptr<LCLayer> CreateLayer(const AString& name, int type, int side, int pattern, int color, bool locked,
-                                     bool visible, const ZoneSet& zones, const AString& material);
-std::unique_ptr<LCLayer> CreateLayerWithDefaults(const AString& name, int type, int side, int pattern);
+std::unique_ptr<LCLayer> CreateLayer(const AString& name, layer::LayerType type, TopBottomAssociation side, int pattern,
+                                     int color, bool locked, bool visible, const ZoneSet& zones,
+                                     const AString& material);
+std::unique_ptr<LCLayer> CreateLayerWithDefaults(const AString& name, layer::LayerType type, TopBottomAssociation side,
+                                                 int pattern);
 // With its id; `inOwnZone`: in the one zone that the layer stands in.
 std::unique_ptr<LCLayer> CloneLayer(const LCLayer& layer, bool inOwnZone);
 std::vector<std::unique_ptr<LCLayer>> CloneLayers(LayerSpan layers, bool inOwnZone);

@@ -39,7 +39,7 @@ private:
     SmallSet<N> m_Values;
 };
 using LayerTypeEnumSetFilter = EnumSetFilter<layer::k_LayerTypesCount>;
-using TopBottomAssociationEnumSetFilter = EnumSetFilter<4>;
+using TopBottomAssociationEnumSetFilter = EnumSetFilter<k_TopBottomCount>;
 template <>
 int LayerTypeEnumSetFilter::GetValue(const LCLayer& layer);
 template <>
@@ -84,14 +84,14 @@ enum UnaryBoolMode : int { k_BoolIgnore = 0, k_BoolTrue = 2, k_BoolFalse = 3 }; 
 
 class UnaryBoolLayerFilter : public ILayerPropFilter {
 public:
-    UnaryBoolLayerFilter(LayerPredicate predicate, int mode) : m_Predicate(predicate), m_Mode(mode) {}
+    UnaryBoolLayerFilter(LayerPredicate predicate, UnaryBoolMode mode) : m_Predicate(predicate), m_Mode(mode) {}
     LayerPropFilterPtr Clone() const override;
     bool AcceptsAll() const override { return m_Mode == k_BoolIgnore; }
     bool Accept(const LCLayer& layer) const override;
 
 private:
     LayerPredicate m_Predicate;
-    int m_Mode;
+    UnaryBoolMode m_Mode;
 };
 
 // These answer null where the argument means no restriction: an empty set, k_NoZone, mode ignore.
@@ -100,10 +100,10 @@ LayerPropFilterPtr MakeTopBottomFilter(int side);  // an unknown side lets no la
 LayerPropFilterPtr MakeZoneFilter(ZoneIndex zone);
 LayerPropFilterPtr MakeZonesFilter(const ZoneSet& zones, bool all);  // in all of the zones, or in one at least
 LayerPropFilterPtr MakeHasLayerFilter(const std::set<const LCLayer*>& layers);
-LayerPropFilterPtr MakeUnaryBoolFilter(LayerPredicate predicate, int mode);
+LayerPropFilterPtr MakeUnaryBoolFilter(LayerPredicate predicate, UnaryBoolMode mode);
 // Type, visibility, a question that no layer answers with yes, and lock; null entries where there is no restriction.
-std::vector<LayerPropFilterPtr> MakeStandardFilters(const LayerTypeEnumSetFilter& types, int visibleMode,
-                                                    int alwaysFalseMode, int lockedMode);
+std::vector<LayerPropFilterPtr> MakeStandardFilters(const LayerTypeEnumSetFilter& types, UnaryBoolMode visibleMode,
+                                                    UnaryBoolMode alwaysFalseMode, UnaryBoolMode lockedMode);
 
 // Which layers a query wants: those that every one of its filters accepts. Without filters it accepts all.
 class LayerFilter {

@@ -7,11 +7,12 @@
 
 #include "plinth/Text.h"
 
-// The closed lists of the stackup: layer types, sides, modes and zones. Where a number may come from storage and be
-// outside its list, it travels as an int.
+// The closed lists of the stackup: layer types, sides, modes and zones. A number from storage may be outside its list;
+// the functions that tell so take any int.
 
 namespace layer {
 enum LayerType : int {
+    k_NoLayerType = -1,
     k_SignalLayer,
     k_DielectricLayer,
     k_ConductingLayer,  // only reported, see LCSLayer::GetType: a plane is a negative signal layer
@@ -35,7 +36,9 @@ enum LayerType : int {
 inline constexpr int k_LayerTypesCount = 19;
 }  // namespace layer
 
-enum TopBottomAssociation : int { k_Top, k_Neither, k_Bottom, k_Template };  // the side that a layer belongs to
+// The side that a layer belongs to.
+enum TopBottomAssociation : int { k_UnknownSide = -1, k_Top, k_Neither, k_Bottom, k_Template };
+inline constexpr int k_TopBottomCount = 4;
 
 enum LayerTypeCategory : int {
     k_NoCategory = -1,
@@ -87,7 +90,7 @@ private:
     std::uint32_t m_Bits = 0;
 };
 using LayerTypeSet = SmallSet<layer::k_LayerTypesCount>;
-using TopBottomSet = SmallSet<4>;
+using TopBottomSet = SmallSet<k_TopBottomCount>;
 
 inline constexpr LayerTypeSet k_AllLayerTypes = LayerTypeSet::All();
 inline constexpr LayerTypeSet k_StackupLayerTypes{layer::k_SignalLayer, layer::k_DielectricLayer,
@@ -112,17 +115,22 @@ LayerTypeCategory GetLayerTypeCategory(int type);  // throws std::out_of_range f
 
 // Whether a layer of this type may have this side. No side suits a voids layer.
 bool IsTopBottomAssociationAllowed(int type, int side);
-int FlipTopBottomAssociation(int side);  // top and bottom exchanged; -1 and an assertion for an unknown side
+TopBottomAssociation FlipTopBottomAssociation(int side);  // top and bottom exchanged; asserts that the side is known
 
-// The keywords under which types and sides are stored. The parsers ignore case and answer -1 for an unknown keyword.
-AString LayerTypeName(int type);  // empty, with an assertion, for an invalid type
-int LayerTypeFromKeyword(const AString& keyword);
-AString TopBottomAssociationName(int side);  // "error", with an assertion, for an unknown side
-int TopBottomAssociationFromKeyword(const AString& keyword);
+// The keywords under which types and sides are stored. The parsers ignore case.
+AString LayerTypeName(int type);                                // empty, with an assertion, for an invalid type
+layer::LayerType LayerTypeFromKeyword(const AString& keyword);  // or k_NoLayerType
+AString TopBottomAssociationName(int side);                     // "error", with an assertion, for an unknown side
+TopBottomAssociation TopBottomAssociationFromKeyword(const AString& keyword);  // or k_UnknownSide
 
 using ZoneIndex = std::uint64_t;
 using ZoneSet = std::set<ZoneIndex>;
-inline constexpr ZoneIndex k_NoZone = ~ZoneIndex(0);   // also the zone of a multizone master
-inline constexpr ZoneIndex k_LastIdZone = 2047;        // the highest zone that a zone-qualified layer id can name
-inline constexpr int k_LastLayerId = 999999;           // the highest layer id that can be zone-qualified
+inline constexpr ZoneIndex k_NoZone = ~ZoneIndex(0);  // also the zone of a multizone master
+inline constexpr ZoneIndex k_LastIdZone = 2047;       // the highest zone that a zone-qualified layer id can name
+inline constexpr int k_LastLayerId = 999999;          // the highest layer id that can be zone-qualified
+
+// A zone-qualified id has the zone in its upper bits and the layer's own id in the lower ones.
+inline constexpr int k_PlainIdBits = 20;
+inline constexpr int k_PlainIdMask = (1 << k_PlainIdBits) - 1;
+
 inline constexpr double k_ElevationTolerance = 1e-10;  // metres; elevations closer than this are the same

@@ -10,7 +10,7 @@ struct ProdPropValue {
     ProdPropValue() = default;
     explicit ProdPropValue(const AString& value) : type(k_Text), text(value) {}
 
-    int type = k_Int;
+    Type type = k_Int;
     int integer = 0;
     double number = 0;
     AString text;

@@ -19,13 +19,13 @@ struct RoughnessModel {
     explicit RoughnessModel(const Value& size);         // Groisse
     RoughnessModel(const Value& radius, double ratio);  // Huray; the ratio is brought into 0 to 100
 
-    int GetKind() const { return m_Kind == k_GroisseAlt ? k_Groisse : m_Kind; }
+    RoughnessKind GetKind() const { return m_Kind == k_GroisseAlt ? k_Groisse : m_Kind; }
     bool NormalizeKind();                                // replaces the older code; whether it did
     bool operator==(const RoughnessModel& other) const;  // two without roughness are equal, whatever their sizes
     bool operator<(
         const RoughnessModel& other) const;  // by kind, size, ratio; none is less than another without roughness
 
-    int m_Kind = k_NoRoughness;
+    RoughnessKind m_Kind = k_NoRoughness;
     Value m_Size;   // a length: RMS roughness or nodule radius
     Value m_Ratio;  // a plain number; 1 except for Huray
 };
@@ -34,7 +34,7 @@ const RoughnessModel& NoRoughnessModel();
 const RoughnessModel& DefaultGroisseModel();
 const RoughnessModel& DefaultHurayModel();  // what new stackup layers have on all sides
 
-inline constexpr std::array<int, 3> AllRoughnessSides{k_TopSide, k_BottomSide, k_WallSide};
+inline constexpr std::array<RoughnessSide, 3> AllRoughnessSides{k_TopSide, k_BottomSide, k_WallSide};
 inline constexpr bool IsValidRoughnessSide(int side) { return side >= 0 && side < 3; }
 AString RoughnessSideName(int side);  // "Top", "Bottom", "Side", or empty
 

@@ -33,7 +33,7 @@ LCLayer* FindInFamily_F(const LCCollection& collection, ZoneIndex zone, bool isQ
 
 // --- Life
 
-LCCollection::LCCollection(int mode, bool keepOrphans) : m_Mode(mode), m_KeepOrphans(keepOrphans) {}
+LCCollection::LCCollection(StackupMode mode, bool keepOrphans) : m_Mode(mode), m_KeepOrphans(keepOrphans) {}
 
 LCCollection::LCCollection(LCCollection& master, ZoneIndex zone)
     : m_Mode(k_Laminate), m_KeepOrphans(master.m_KeepOrphans), m_ZoneIndex(zone), m_Master(&master) {}
@@ -132,9 +132,8 @@ void LCCollection::SetNotifyTarget(IReceiver* target) {
 
 LCLayer* LCCollection::FindById(int id, bool masterLayer) const {
     if (id < 0) return nullptr;
-    constexpr int k_PlainId = 0xFFFFF;
-    return FindInFamily_F(*this, ZoneIndex(id >> 20), id > k_PlainId, masterLayer,
-                          [&](const LCContainer& container) { return container.FindById(id & k_PlainId); });
+    return FindInFamily_F(*this, ZoneIndex(id >> k_PlainIdBits), id > k_PlainIdMask, masterLayer,
+                          [&](const LCContainer& container) { return container.FindById(id & k_PlainIdMask); });
 }
 
 LCLayer* LCCollection::FindByName(const AString& name, bool masterLayer) const {
@@ -183,7 +182,7 @@ std::vector<int> LCCollection::GetStackLayerIds() const {
     return ids;
 }
 
-size_t LCCollection::CountLayersOfType(int type) const { return CountLayers(LayerTypeSet{type}); }
+size_t LCCollection::CountLayersOfType(layer::LayerType type) const { return CountLayers(LayerTypeSet{type}); }
 
 LCLayer* LCCollection::FindFirstLayer(const LayerFilter& filter, bool fromTop) const {
     return fromTop ? Layers(filter).begin().GetLayer() : ReverseLayers(filter).begin().GetLayer();

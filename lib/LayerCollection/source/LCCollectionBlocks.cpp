@@ -38,7 +38,7 @@ void WriteHeader_F(const LCCollection& collection, io::CBlock& block) {
 
 // Before version 5.4 there were no outline layers.
 bool KnowsOutlines_F(FormatVersion version) {
-    if (version.major == -1 || version.minor == -1) return true;
+    if (version.major == FormatVersion::k_Current || version.minor == FormatVersion::k_Current) return true;
     return version.major > 5 || (version.major == 5 && version.minor >= 4);
 }
 
@@ -55,18 +55,18 @@ std::vector<AString> ReadZoneNames_F(const io::CBlock& list) {
 
 // --- Modes
 
-AString LCCollection::ModeName(int mode) {
+AString LCCollection::ModeName(StackupMode mode) {
     const bool isKnown = mode >= 0 && size_t(mode) < std::size(k_ModeNames);
     return Assert(isKnown, "0") ? k_ModeNames[mode] : L"";
 }
 
-int LCCollection::ModeFromName(const AString& name) {
-    for (int mode : {k_Laminate, k_Multizone})
+StackupMode LCCollection::ModeFromName(const AString& name) {
+    for (StackupMode mode : {k_Laminate, k_Multizone})
         if (name.CompareNoCase(k_ModeNames[mode]) == 0) return mode;
     return k_Overlap;
 }
 
-int LCCollection::DeduceMode() {
+StackupMode LCCollection::DeduceMode() {
     std::vector<LCSLayer*> layers;
     AppendStackupLayers(layers, k_StackupLayerTypes);
     if (GetMaster() || layers.empty()) return m_Mode;
@@ -159,7 +159,7 @@ io::ReadError LCCollection::Read(io::CBlock& block) {
     // The first item behind the header shows in which form the layers are.
     const auto first = std::ranges::find_if_not(block.Items(), IsHeaderItem_F);
     if (first == block.Items().end()) return io::kReadMissing;
-    const int modeBefore =
+    const StackupMode modeBefore =
         std::exchange(m_Mode, k_Laminate);  // a master would take zones away that it does not know yet
     const io::ReadError result = ReadLayers(block, first->AsBlock());
     m_Mode = modeBefore;

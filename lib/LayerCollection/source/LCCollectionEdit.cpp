@@ -18,24 +18,25 @@ std::vector<const LCLayer*> LayerPointers_F(const std::vector<Layer>& layers) {
 
 // --- Adding layers
 
-int LCCollection::CanAddLayer(const LCLayer& layer) const {
+LCCollection::Admission LCCollection::CanAddLayer(const LCLayer& layer) const {
     constexpr LayerTypeSet k_SingleTypes{layer::k_RatLayer, layer::k_SymbolLayer, layer::k_MeasuresLayer,
                                          layer::k_OutlineLayer};
     const int type = layer.GetType();
-    if (!IsValidLayerType(type) || IsStackupLayerType(type) != (layer.AsStackupLayer() != nullptr)) return 2;
-    if (layer.GetId() != LCLayer::k_NoId && FindById(layer.GetId())) return 3;
-    if (layer.GetName().empty()) return 5;
-    if (FindByName(layer.GetName())) return 6;
-    if (!m_LayerTypeMask.Contains(type)) return 1;
-    if (k_SingleTypes.Contains(type)) return 11;
+    if (!IsValidLayerType(type) || IsStackupLayerType(type) != (layer.AsStackupLayer() != nullptr))
+        return k_UnsuitableType;
+    if (layer.GetId() != LCLayer::k_NoId && FindById(layer.GetId())) return k_IdTaken;
+    if (layer.GetName().empty()) return k_Nameless;
+    if (FindByName(layer.GetName())) return k_NameTaken;
+    if (!m_LayerTypeMask.Contains(type)) return k_MayJoin;
+    if (k_SingleTypes.Contains(type)) return k_TypeTaken;
     if (k_DocumentationLayerTypes.Contains(type) && layer.mTopBottom != k_Neither)
         for (const LCLayer* other : Layers(LayerTypeSet{type}))
-            if (other->mTopBottom == layer.mTopBottom) return 13;
-    return 1;
+            if (other->mTopBottom == layer.mTopBottom) return k_SideTaken;
+    return k_MayJoin;
 }
 
 std::unique_ptr<LCLayer> LCCollection::PrepareLayerForAdd(const LCLayer& layer, bool toStack, int firstId) {
-    if (CanAddLayer(layer) != 1) return nullptr;
+    if (CanAddLayer(layer) != k_MayJoin) return nullptr;
     std::unique_ptr<LCLayer> copy = layer.Clone(true);
     copy->SetIsComponentLayer(!toStack);
     if (copy->GetId() < 0) copy->SetId(GetUnusedLayerId(firstId));
@@ -139,7 +140,7 @@ bool LCCollection::AddLayerList(const std::vector<const LCLayer*>& layers, bool 
             std::unique_ptr<LCLayer> layer = PrepareLayerForAdd(*layers[i], true, firstId);
             if (!Assert(layer != nullptr, "newlyr != nullptr && \"LCCollection::InsertLayer\"")) continue;
             if (!withId) firstId = layer->GetId() + 1;
-            if (plain || layer->GetOrderIndex() == -1) layer->SetOrderIndex(firstIndex + int(i));
+            if (plain || layer->GetOrderIndex() == LCLayer::k_NoOrderIndex) layer->SetOrderIndex(firstIndex + int(i));
             layer->SetCollection(this);
             m_StackLayers.AddLayer(std::move(layer));
         }
@@ -289,7 +290,7 @@ bool LCCollection::PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position) {
 
 // --- Taking over whole stackups
 
-void LCCollection::SetLayers(int mode, LayerList layers) {
+void LCCollection::SetLayers(StackupMode mode, LayerList layers) {
     const bool isZone = GetMaster();
     m_Mode = mode;
     auto isComponent = [](const LayerEntry& entry) { return entry.layer->IsComponentLayer(); };
@@ -326,7 +327,7 @@ void LCCollection::SetLayersLike(const LCCollection& source, LayerList layers) {
     GetOrCreateMultizone().AdoptZones(source.GetMultizoneData(), [&] { SetLayers(k_Multizone, std::move(layers)); });
 }
 
-void LCCollection::SetLayersFrom(int mode, const std::vector<const LCLayer*>& layers,
+void LCCollection::SetLayersFrom(StackupMode mode, const std::vector<const LCLayer*>& layers,
                                  const std::vector<AString>& zoneNames) {
     if (GetMaster()) return;
     if (mode == k_Multizone) GetOrCreateMultizone(zoneNames);

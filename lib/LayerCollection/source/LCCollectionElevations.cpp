@@ -223,7 +223,7 @@ bool LCCollection::Validate(LayerTypeSet types, MorvaneMessage* message) const {
     const LCLayer* previous = nullptr;
     const LCSLayer* upper = nullptr;  // the last one that has to touch the next
     for (const LCLayer* layer : types == k_AllLayerTypes ? Layers() : Layers(types)) {
-        const bool isInOrder = !previous || previous->CompareStackOrder(*layer) >= 0;
+        const bool isInOrder = !previous || previous->CompareStackOrder(*layer) != k_LiesBelow;
         if (!Assert(isInOrder, "prevlyr == nullptr || prevlyr->CompareStackOrder(*layer) > -1"))
             return fail(k_OutOfOrder, {previous, layer});
         previous = layer;

@@ -124,7 +124,7 @@ bool LCSLayer::AppendToLaminate(LaminateBuildContext& context) const {
 
 // --- Modes
 
-bool LCCollection::SetMode(int mode) {
+bool LCCollection::SetMode(StackupMode mode) {
     if (mode == m_Mode) return true;
     switch (mode) {
         case k_Laminate: return ConvertToLaminate();
@@ -136,7 +136,7 @@ bool LCCollection::SetMode(int mode) {
 
 bool LCCollection::ToggleOverlap() {
     int flags = 0;
-    if (GetOverlapState(flags) == 2) return false;
+    if (GetOverlapState(flags) == k_NotConvertible) return false;
     return m_Mode == k_Overlap ? ConvertToLaminate() : ConvertToOverlapping();
 }
 
@@ -233,20 +233,20 @@ bool LCCollection::ConvertToMultizone() {
     return true;
 }
 
-int LCCollection::GetOverlapState(int& flags) const {
-    if (m_Mode == k_Laminate) return GetMaster() ? 2 : 0;
-    if (m_Mode != k_Overlap) return m_Mode == k_Multizone ? 0 : 2;
+LCCollection::OverlapState LCCollection::GetOverlapState(int& flags) const {
+    if (m_Mode == k_Laminate) return GetMaster() ? k_NotConvertible : k_Convertible;
+    if (m_Mode != k_Overlap) return m_Mode == k_Multizone ? k_Convertible : k_NotConvertible;
     const LCSLayer *dielectric = nullptr, *metal = nullptr;  // the last ones below
     for (const LCLayer* each : ReverseLayers(k_StackupLayerTypes)) {
         const LCSLayer* layer = each->AsStackupLayer();
-        if (layer->IsViaLayer()) return 2;
+        if (layer->IsViaLayer()) return k_NotConvertible;
         if (!layer->HasPlainGeometry()) flags |= k_ParametricLayers;
         if (layer->GetType() == layer::k_DielectricLayer) {
             dielectric = layer;
             continue;
         }
         const double lower = GetLower_F(*layer), upper = layer->GetStoredUpperElevation();
-        if (metal && IsBelow_F(lower, metal->GetStoredUpperElevation())) return 2;
+        if (metal && IsBelow_F(lower, metal->GetStoredUpperElevation())) return k_NotConvertible;
         metal = layer;
         auto crosses = [&](double face) { return IsBelow_F(lower, face) && IsBelow_F(face, upper); };
         const LCSLayer* next = layer->NextInStackOrder({layer::k_DielectricLayer});
@@ -254,7 +254,7 @@ int LCCollection::GetOverlapState(int& flags) const {
             (dielectric && crosses(dielectric->GetStoredUpperElevation())))
             flags |= k_MetalCrossesDielectric;
     }
-    return flags ? 1 : 0;
+    return flags ? k_ConvertibleWithRemarks : k_Convertible;
 }
 
 // --- Default layers
@@ -262,7 +262,9 @@ int LCCollection::GetOverlapState(int& flags) const {
 namespace {
 struct DefaultLayer {
     const wchar_t* name;
-    int type, side, pattern, color;
+    layer::LayerType type;
+    TopBottomAssociation side;
+    int pattern, color;
     bool locked = false, visible = true;
 
     std::unique_ptr<LCLayer> Make() const {
@@ -283,15 +285,15 @@ bool LCCollection::CreateDefaultLayers(int metalLayers) {
 
 bool LCCollection::AddDefaultStackup(int metalLayers) {
     if (LCCollection* master = GetMaster()) return master->AddDefaultStackup(metalLayers);
-    auto add = [&](const AString& name, int type, int side, int pattern, std::uint32_t color, double thickness,
-                   const AString& material) {
+    auto add = [&](const AString& name, layer::LayerType type, TopBottomAssociation side, int pattern,
+                   std::uint32_t color, double thickness, const AString& material) {
         LCSLayer layer(name, type, side, pattern, int(color), Value(thickness, Units::GetDefaultUnits(Units::kLength)),
                        material);
         layer.SetZones({0});
         return AddLayerAbove(layer) != nullptr;
     };
-    auto addInner = [&](const AString& name, int type, int side, int palette, double thickness,
-                        const wchar_t* material) {
+    auto addInner = [&](const AString& name, layer::LayerType type, TopBottomAssociation side, int palette,
+                        double thickness, const wchar_t* material) {
         return add(name, type, side, geom::GetPalettePattern_G(palette), geom::GetPaletteColor_G(palette, false),
                    thickness, material);
     };

@@ -13,13 +13,13 @@ int GetNextColor_F(bool dielectric) { return int(geom::GetPaletteColor_G(-1, die
 
 LCLayer::LCLayer() : mColor(GetNextColor_F(false)) {}
 
-LCLayer::LCLayer(AString name, int type)
+LCLayer::LCLayer(AString name, layer::LayerType type)
     : mColor(GetNextColor_F(type == layer::k_DielectricLayer)), mType(type), mName(std::move(name)) {}
 
-LCLayer::LCLayer(AString name, int type, int side, int pattern, int color)
+LCLayer::LCLayer(AString name, layer::LayerType type, TopBottomAssociation side, int pattern, int color)
     : mTopBottom(side), mPattern(pattern), mColor(color), mType(type), mName(std::move(name)) {}
 
-LCLayer::LCLayer(const LCLayer& other) : LCLayer({}, -1, k_Neither, 1, 0) { LCLayer::Assign(other); }
+LCLayer::LCLayer(const LCLayer& other) : LCLayer({}, layer::k_NoLayerType, k_Neither, 1, 0) { LCLayer::Assign(other); }
 
 std::unique_ptr<LCLayer> LCLayer::Clone(bool keepId) const {
     auto copy = std::make_unique<LCLayer>(*this);
@@ -48,12 +48,12 @@ void LCLayer::Assign(const LCLayer& other) {
     mZones = other.mZones;
 }
 
-int LCLayer::GetType() const {
+layer::LayerType LCLayer::GetType() const {
     Assert(mType != layer::k_ConductingLayer, "mType != layer::k_ConductingLayer");
     return mType;
 }
 
-void LCLayer::SetType(int type) {
+void LCLayer::SetType(layer::LayerType type) {
     Assert(type != layer::k_ConductingLayer, "type != layer::k_ConductingLayer");
     mType = type;
 }
@@ -98,12 +98,13 @@ bool LCLayer::IsGeneralEqual(const LCLayer& other, int flags) const {
            });
 }
 
-int LCLayer::CompareStackOrder(const LCLayer& other) const {
-    const int type = GetType(), otherType = other.GetType();
+StackOrder LCLayer::CompareStackOrder(const LCLayer& other) const {
+    const layer::LayerType type = GetType(), otherType = other.GetType();
     if (!IsValidLayerType(type) || !IsValidLayerType(otherType))
-        return int(IsValidLayerType(type)) - int(IsValidLayerType(otherType));
-    if (IsStackupLayerType(type) != IsStackupLayerType(otherType)) return IsStackupLayerType(type) ? 1 : -1;
-    return mOrderIndex < other.mOrderIndex ? 1 : mOrderIndex > other.mOrderIndex ? -1 : 0;
+        return IsValidLayerType(type) ? k_LiesAbove : IsValidLayerType(otherType) ? k_LiesBelow : k_LiesLevel;
+    if (IsStackupLayerType(type) != IsStackupLayerType(otherType))
+        return IsStackupLayerType(type) ? k_LiesAbove : k_LiesBelow;
+    return mOrderIndex < other.mOrderIndex ? k_LiesAbove : mOrderIndex > other.mOrderIndex ? k_LiesBelow : k_LiesLevel;
 }
 
 bool LCLayer::IsInZone(ZoneIndex zone) const {
@@ -140,7 +141,7 @@ ZoneIndex LCLayer::GetZoneIndex() const {
 int LCLayer::GetQualifiedId() const {
     const ZoneIndex zone = GetZoneIndex();
     if (zone < 1 || zone > k_LastIdZone || mId < 0 || mId > k_LastLayerId) return mId;
-    return int(zone << 20) | mId;
+    return int(zone << k_PlainIdBits) | mId;
 }
 
 AString LCLayer::GetQualifiedName(bool plainForZoneZero) const {
@@ -163,7 +164,7 @@ LCCollection* LCLayer::GetFamilyMaster(bool orOwnCollection) const {
 bool LCLayer::IsSideCompatible(const LCLayer& other, bool mirror, bool checkSide) const {
     if (!HasSameType(other)) return false;
     if (mTopBottom == k_Template || other.mTopBottom == k_Template || (!checkSide && !mirror)) return true;
-    const int side = mirror ? FlipTopBottomAssociation(other.mTopBottom) : other.mTopBottom;
+    const TopBottomAssociation side = mirror ? FlipTopBottomAssociation(other.mTopBottom) : other.mTopBottom;
     return side == k_Neither || side == mTopBottom;
 }
 
@@ -175,4 +176,6 @@ bool LCLayer::IsSameKind(const LCLayer& other, bool checkSide, bool opposite) co
     return GetType() != layer::k_UserLayer || mName.CompareNoCase(other.mName) == 0;
 }
 
-int GetPaletteColorForSide(int type, int side) { return int(geom::GetPaletteColor_G(side + 10 * type, false)); }
+int GetPaletteColorForSide(layer::LayerType type, TopBottomAssociation side) {
+    return int(geom::GetPaletteColor_G(side + 10 * type, false));
+}

@@ -7,8 +7,9 @@
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCLayer"};
 
-// -1 for a keyword that is missing, with the parser's assertion, or unknown.
-int QueryKeyword_F(const io::CBlock& item, const wchar_t* key, int (*parse)(const AString&)) {
+// A missing keyword is an unknown one, with the parser's assertion.
+template <class Enum>
+Enum QueryKeyword_F(const io::CBlock& item, const wchar_t* key, Enum (*parse)(const AString&)) {
     AString keyword;
     io::QueryNamedValue_G(item, key, keyword);
     return parse(keyword);
@@ -37,7 +38,7 @@ io::ReadError LCLayer::DoDataExchange(io::CBlock& item, bool read) {
     io::DoDataExchange(item, read, keys.locked, mLocked);
     io::DoDataExchange(item, read, keys.drawOverride, mDrawOverride);
     // Only stackup layers show their parts one by one.
-    if (read && !k_StackupLayerTypes.Contains(GetType()) && mVisFlag != 0) mVisFlag = k_Visible;
+    if (read && !k_StackupLayerTypes.Contains(GetType()) && mVisFlag != k_Hidden) mVisFlag = k_Visible;
 
     if (k_ZoneLayerTypes.Contains(mType)) io::ExchangeIntSet(item, read, L"Zones", mZones);
     ExchangeProdPropText(item, read);
@@ -51,12 +52,13 @@ io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bo
         if (io::QueryNamedValue_G(item, key, member) != io::kReadOk && !update) member = missing;
     };
     read(form.id, mId, k_NoId);
-    const int type = QueryKeyword_F(item, form.type, LayerTypeFromKeyword);
-    if (type >= 0) mType = type;
+    const layer::LayerType type = QueryKeyword_F(item, form.type, LayerTypeFromKeyword);
+    if (type != layer::k_NoLayerType) mType = type;
     const bool needsSide = form.isLong || item.FindValue(form.side);
-    const int side = needsSide ? QueryKeyword_F(item, form.side, TopBottomAssociationFromKeyword) : int(k_Neither);
-    if (side >= 0) mTopBottom = side;
-    if ((type < 0 || side < 0) && !update) return io::DeleteObjectReturner_G();
+    const TopBottomAssociation side =
+        needsSide ? QueryKeyword_F(item, form.side, TopBottomAssociationFromKeyword) : k_Neither;
+    if (side != k_UnknownSide) mTopBottom = side;
+    if ((type == layer::k_NoLayerType || side == k_UnknownSide) && !update) return io::DeleteObjectReturner_G();
     if (!form.isLong && mId < 0) return io::DeleteObjectReturner_G();
 
     read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));
@@ -68,7 +70,7 @@ io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bo
     // Flags above those of visibility stay as they are.
     bool isVisible = true;
     const bool tellsVisible = io::QueryNamedValue_G(item, form.visible, isVisible) == io::kReadOk;
-    int flags = isVisible ? k_Visible : 0;
+    int flags = isVisible ? k_Visible : k_Hidden;
     if (io::QueryNamedValue_G(item, form.visFlag, flags) == io::kReadOk || tellsVisible || !update)
         mVisFlag = (mVisFlag & ~k_Visible) | flags;
 
@@ -78,7 +80,7 @@ io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bo
         ReadProdProps(*props);
 
     if (form.isLong && !IsTopBottomAssociationAllowed(mType, mTopBottom)) {
-        const int allowed = IsTopBottomAssociationAllowed(mType, k_Top) ? k_Top : k_Neither;
+        const TopBottomAssociation allowed = IsTopBottomAssociationAllowed(mType, k_Top) ? k_Top : k_Neither;
         if (Assert(IsTopBottomAssociationAllowed(mType, allowed), "!\"There is something to do here!\""))
             mTopBottom = allowed;
     }

@@ -25,14 +25,15 @@ Prop& Make_F(LCSolverProps& props) {
 
 LCSLayer::LCSLayer() { SetDefaults(); }
 
-LCSLayer::LCSLayer(AString name, int type) : LCLayer(std::move(name), type) { SetDefaults(); }
+LCSLayer::LCSLayer(AString name, layer::LayerType type) : LCLayer(std::move(name), type) { SetDefaults(); }
 
-LCSLayer::LCSLayer(AString name, int type, const Value& thickness, AString material)
+LCSLayer::LCSLayer(AString name, layer::LayerType type, const Value& thickness, AString material)
     : LCLayer(std::move(name), type), mMaterial(std::move(material)), mThickness(thickness) {
     SetDefaults();
 }
 
-LCSLayer::LCSLayer(AString name, int type, int side, int pattern, int color, const Value& thickness, AString material)
+LCSLayer::LCSLayer(AString name, layer::LayerType type, TopBottomAssociation side, int pattern, int color,
+                   const Value& thickness, AString material)
     : LCLayer(std::move(name), type, side, pattern, color), mMaterial(std::move(material)), mThickness(thickness) {
     SetDefaults();
 }
@@ -113,7 +114,7 @@ void LCSLayer::Assign(const LCLayer& other) {
 bool LCSLayer::IsEqual(const LCLayer& other, int& differences, int flags) const {
     const LCSLayer* layer = other.AsStackupLayer();
     if (!layer) {
-        differences |= 0x7F;  // all that a stackup layer has
+        differences |= k_ClassDiffers;
         return false;
     }
     bool isEqual = LCLayer::IsEqual(other, differences, flags);
@@ -126,7 +127,7 @@ bool LCSLayer::IsEqual(const LCLayer& other, int& differences, int flags) const 
     compare(GetFmdViaLayer() == layer->GetFmdViaLayer() && GetFmdInfiniteGround() == layer->GetFmdInfiniteGround(),
             k_PlanarSolverDiffers);
 
-    int mode, otherMode;
+    LCVORTSolverProp::ThicknessMode mode, otherMode;
     Value thickness, otherThickness;
     GetVortThicknessSetting(mode, thickness);
     layer->GetVortThicknessSetting(otherMode, otherThickness);
@@ -150,23 +151,23 @@ bool LCSLayer::IsStackupDataEqual(const LCSLayer& other) const {
            mViaLayerLowerRef == other.mViaLayerLowerRef;
 }
 
-int LCSLayer::CompareStackOrder(const LCLayer& other) const {
+StackOrder LCSLayer::CompareStackOrder(const LCLayer& other) const {
     const LCSLayer* layer = other.AsStackupLayer();
     if (!layer) return LCLayer::CompareStackOrder(other);
     const double elevation = mLowerElevation.GetValue(), otherElevation = layer->mLowerElevation.GetValue();
-    if (Differ_F(elevation, otherElevation)) return elevation < otherElevation ? -1 : 1;
+    if (Differ_F(elevation, otherElevation)) return elevation < otherElevation ? k_LiesBelow : k_LiesAbove;
     const double thickness = mThickness.GetValue(), otherThickness = layer->mThickness.GetValue();
-    if (Differ_F(thickness, otherThickness)) return thickness < otherThickness ? -1 : 1;
+    if (Differ_F(thickness, otherThickness)) return thickness < otherThickness ? k_LiesBelow : k_LiesAbove;
     const bool isDielectric = GetType() == layer::k_DielectricLayer;
-    if (isDielectric != (layer->GetType() == layer::k_DielectricLayer)) return isDielectric ? 1 : -1;
+    if (isDielectric != (layer->GetType() == layer::k_DielectricLayer)) return isDielectric ? k_LiesAbove : k_LiesBelow;
     return LCLayer::CompareStackOrder(other);
 }
 
-int LCSLayer::GetType() const {
-    return mType == layer::k_SignalLayer && mNegative ? int(layer::k_ConductingLayer) : mType;
+layer::LayerType LCSLayer::GetType() const {
+    return mType == layer::k_SignalLayer && mNegative ? layer::k_ConductingLayer : mType;
 }
 
-void LCSLayer::SetType(int type) {
+void LCSLayer::SetType(layer::LayerType type) {
     LCLayer::SetType(type);
     if (type == layer::k_DielectricLayer) mFillMaterial = {};
     if (type == layer::k_SignalLayer && mFillMaterial.empty()) mFillMaterial = k_DefaultFillMaterial;
@@ -290,12 +291,12 @@ std::vector<int> LCSLayer::GetReferencingViaLayerIds() const {
 
 // --- Solver settings
 
-bool LCSLayer::GetVortThicknessSetting(int& mode, Value& thickness) const {
+bool LCSLayer::GetVortThicknessSetting(LCVORTSolverProp::ThicknessMode& mode, Value& thickness) const {
     mode = LCVORTSolverProp::k_FromLayer;
-    thickness = Value(-1, Units::kNone);
+    thickness = Value(k_SolverChoosesThickness, Units::kNone);
     const auto* prop = Find_F<LCVORTSolverProp>(*this, k_ConductorLayerTypes);
     if (!prop) return false;
-    mode = prop->m_ThicknessMode;
+    mode = LCVORTSolverProp::ThicknessMode(prop->m_ThicknessMode);
     switch (mode) {
         case LCVORTSolverProp::k_FromLayer:
             if (GetThickness().GetValue() <= 0) thickness = Value();
@@ -309,7 +310,7 @@ bool LCSLayer::GetVortThicknessSetting(int& mode, Value& thickness) const {
     return false;
 }
 
-void LCSLayer::SetVortThicknessSetting(int mode, const Value& thickness) {
+void LCSLayer::SetVortThicknessSetting(LCVORTSolverProp::ThicknessMode mode, const Value& thickness) {
     auto& prop = Make_F<LCVORTSolverProp>(mSolverProps);
     prop.m_ThicknessMode = mode;
     prop.m_Thickness = thickness;
@@ -378,7 +379,7 @@ AString ResolveTextArrayReference(const AString& text) {
     return value.GetStringValue();
 }
 
-const Value& GetDefaultStackupLayerThickness(int type) {
+const Value& GetDefaultStackupLayerThickness(layer::LayerType type) {
     constexpr int k_Millimetre = 36;
     static const Value dielectric(0.0016, k_Millimetre), other(k_Millimetre);
     return type == layer::k_DielectricLayer ? dielectric : other;

@@ -28,7 +28,7 @@ void WriteSolverProps_F(io::CBlock& block, bool asBlocks, const LCSolverProps& p
 }
 
 // What stands under the keys of one kind of model: the given one, or zero when it is of the other kind.
-const RoughnessModel& AsKind_F(const RoughnessModel& model, int kind) {
+const RoughnessModel& AsKind_F(const RoughnessModel& model, RoughnessKind kind) {
     return model.GetKind() == kind ? model : NoRoughnessModel();
 }
 
@@ -74,7 +74,7 @@ io::ReadError LCSLayer::DoDataExchange(io::CBlock& item, bool read) {
         // The other sides take from the top what they lack. Older records do not name the kind, which was Groisse.
         const RoughnessModel& top = mRoughness[k_TopSide];
         if (io::DoDataExchangeEnum(item, read, keys.model, model.m_Kind, k_RoughnessModelNames))
-            model.m_Kind = side == k_TopSide && item.FindValue(keys.groisse) ? int(k_Groisse) : top.m_Kind;
+            model.m_Kind = side == k_TopSide && item.FindValue(keys.groisse) ? k_Groisse : top.m_Kind;
         model.NormalizeKind();
         const wchar_t* size = model.m_Kind == k_Huray ? keys.radius : keys.groisse;
         if (io::DoDataExchange(item, read, size, model.m_Size)) model.m_Size = top.m_Size;

@@ -154,12 +154,13 @@ UniqueNameGenerator GetDielectricNameGenerator(const LCCollection& collection, c
 
 // --- New layers
 
-std::unique_ptr<LCLayer> CreateLayer(const AString& name, int type, int side, int pattern, int color, bool locked,
-                                     bool visible, const ZoneSet& zones, const AString& material) {
+std::unique_ptr<LCLayer> CreateLayer(const AString& name, layer::LayerType type, TopBottomAssociation side, int pattern,
+                                     int color, bool locked, bool visible, const ZoneSet& zones,
+                                     const AString& material) {
     std::unique_ptr<LCLayer> layer;
     if (k_StackupLayerTypes.Contains(type)) {
         const bool isPlane = type == layer::k_ConductingLayer;
-        auto stackupLayer = std::make_unique<LCSLayer>(name, isPlane ? int(layer::k_SignalLayer) : type, side, pattern,
+        auto stackupLayer = std::make_unique<LCSLayer>(name, isPlane ? layer::k_SignalLayer : type, side, pattern,
                                                        color, GetDefaultStackupLayerThickness(type), material);
         stackupLayer->mNegative = isPlane;
         layer = std::move(stackupLayer);
@@ -167,12 +168,13 @@ std::unique_ptr<LCLayer> CreateLayer(const AString& name, int type, int side, in
         layer = std::make_unique<LCLayer>(name, type, side, pattern, color);
     }
     layer->mLocked = locked;
-    layer->mVisFlag = visible ? LCLayer::k_Visible : 0;
+    layer->mVisFlag = visible ? LCLayer::k_Visible : LCLayer::k_Hidden;
     layer->SetZones(zones);
     return layer;
 }
 
-std::unique_ptr<LCLayer> CreateLayerWithDefaults(const AString& name, int type, int side, int pattern) {
+std::unique_ptr<LCLayer> CreateLayerWithDefaults(const AString& name, layer::LayerType type, TopBottomAssociation side,
+                                                 int pattern) {
     const int color = int(geom::GetPaletteColor_G(-1, type == layer::k_DielectricLayer));
     return CreateLayer(name, type, side, pattern, color, false, true, {0}, {});
 }
@@ -449,7 +451,7 @@ LCLayer* FindStackupLayerForZone(const LCCollection& collection, const LCLayer& 
 }
 
 LCLayer* FindSimilarLayerForZone(const LCCollection& collection, const LCLayer& layer, ZoneIndex zone, bool forward) {
-    const int type = layer.GetType();
+    const layer::LayerType type = layer.GetType();
     const LayerTypeSet types = k_ConductorLayerTypes.Contains(type) ? k_ConductorLayerTypes : LayerTypeSet{type};
     LCLayer* found = FindLayerForZone(collection, layer, zone, forward, types);
     return found ? found : FindLayerForZone(collection, layer, zone, !forward, types);
@@ -462,11 +464,10 @@ int MapIndex(const base::TwoWayIndexMap& map, int index, bool backward) {
 }
 
 int MapLayerId(const base::TwoWayIndexMap& map, int id, bool backward) {
-    constexpr int k_PlainId = 0xFFFFF;
     if (id < 0) return id;
-    const int zone = id > k_LastLayerId ? id >> 20 : 0;
-    const int mapped = MapIndex(map, zone ? id & k_PlainId : id, backward);
-    return mapped >= 0 && mapped <= k_LastLayerId ? zone << 20 | mapped : mapped;
+    const int zone = id > k_LastLayerId ? id >> k_PlainIdBits : 0;
+    const int mapped = MapIndex(map, zone ? id & k_PlainIdMask : id, backward);
+    return mapped >= 0 && mapped <= k_LastLayerId ? zone << k_PlainIdBits | mapped : mapped;
 }
 
 LCLayer* MapLayer(const LCLayer& layer, const LCCollection& target, const base::TwoWayIndexMap& map, bool qualified,

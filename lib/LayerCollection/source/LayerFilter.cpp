@@ -54,7 +54,7 @@ bool EnumSetFilter<N>::AcceptsAnyOf(SmallSet<N> values) const {
 }
 
 template class EnumSetFilter<layer::k_LayerTypesCount>;
-template class EnumSetFilter<4>;
+template class EnumSetFilter<k_TopBottomCount>;
 
 LayerPropFilterPtr IsLayerInZoneFilter::Clone() const { return Copy_F(*this); }
 LayerPropFilterPtr IsLayerInZonesFilter::Clone() const { return Copy_F(*this); }
@@ -102,15 +102,15 @@ LayerPropFilterPtr MakeHasLayerFilter(const std::set<const LCLayer*>& layers) {
     return std::make_shared<HasLayerFilter>(std::unordered_set<const LCLayer*>(layers.begin(), layers.end()));
 }
 
-LayerPropFilterPtr MakeUnaryBoolFilter(LayerPredicate predicate, int mode) {
+LayerPropFilterPtr MakeUnaryBoolFilter(LayerPredicate predicate, UnaryBoolMode mode) {
     if (mode == k_BoolIgnore) return nullptr;
     return std::make_shared<UnaryBoolLayerFilter>(predicate, mode);
 }
 
-std::vector<LayerPropFilterPtr> MakeStandardFilters(const LayerTypeEnumSetFilter& types, int visibleMode,
-                                                    int alwaysFalseMode, int lockedMode) {
+std::vector<LayerPropFilterPtr> MakeStandardFilters(const LayerTypeEnumSetFilter& types, UnaryBoolMode visibleMode,
+                                                    UnaryBoolMode alwaysFalseMode, UnaryBoolMode lockedMode) {
     return {types.AcceptsAll() ? nullptr : types.Clone(),
-            MakeUnaryBoolFilter([](const LCLayer* layer) { return layer->mVisFlag != 0; }, visibleMode),
+            MakeUnaryBoolFilter([](const LCLayer* layer) { return layer->mVisFlag != LCLayer::k_Hidden; }, visibleMode),
             MakeUnaryBoolFilter([](const LCLayer*) { return false; }, alwaysFalseMode),
             MakeUnaryBoolFilter([](const LCLayer* layer) { return layer->mLocked; }, lockedMode)};
 }

@@ -42,11 +42,12 @@ const wchar_t* FindKeyword_F(std::span<const Keyword> keywords, int value) {
     return nullptr;
 }
 
-int FindValue_F(std::span<const Keyword> keywords, const AString& text) {
+template <class Enum>
+Enum FindValue_F(std::span<const Keyword> keywords, const AString& text, Enum unknown) {
     Assert(!text.empty(), "!keyword.empty()");
     for (const Keyword& keyword : keywords)
-        if (text.CompareNoCase(keyword.text) == 0) return keyword.value;
-    return -1;
+        if (text.CompareNoCase(keyword.text) == 0) return Enum(keyword.value);
+    return unknown;
 }
 }  // namespace
 
@@ -63,15 +64,15 @@ bool IsTopBottomAssociationAllowed(int type, int side) {
     return type != layer::k_VoidsLayer && side == k_Neither;
 }
 
-int FlipTopBottomAssociation(int side) {
+TopBottomAssociation FlipTopBottomAssociation(int side) {
     switch (side) {
         case k_Top: return k_Bottom;
         case k_Bottom: return k_Top;
         case k_Neither:
-        case k_Template: return side;
+        case k_Template: return TopBottomAssociation(side);
     }
     Assert(false, "!\"There is something to do here!\"");
-    return -1;
+    return k_UnknownSide;
 }
 
 AString LayerTypeName(int type) {
@@ -80,11 +81,15 @@ AString LayerTypeName(int type) {
     return Assert(name, "!\"unknown layer_type\"") ? name : L"";
 }
 
-int LayerTypeFromKeyword(const AString& keyword) { return FindValue_F(k_TypeKeywords, keyword); }
+layer::LayerType LayerTypeFromKeyword(const AString& keyword) {
+    return FindValue_F(k_TypeKeywords, keyword, layer::k_NoLayerType);
+}
 
 AString TopBottomAssociationName(int side) {
     const wchar_t* name = FindKeyword_F(k_SideKeywords, side);
     return Assert(name, "!\"This should never happen!\"") ? name : L"error";
 }
 
-int TopBottomAssociationFromKeyword(const AString& keyword) { return FindValue_F(k_SideKeywords, keyword); }
+TopBottomAssociation TopBottomAssociationFromKeyword(const AString& keyword) {
+    return FindValue_F(k_SideKeywords, keyword, k_UnknownSide);
+}

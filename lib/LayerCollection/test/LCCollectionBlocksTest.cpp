@@ -23,10 +23,10 @@ io::CBlock Parse(std::wstring text) {  // ' stands for the quotes
 }
 
 TEST(StackupModes, Names) {
-    for (int mode : {k_Laminate, k_Overlap, k_Multizone})
+    for (StackupMode mode : {k_Laminate, k_Overlap, k_Multizone})
         EXPECT_EQ(LCCollection::ModeFromName(LCCollection::ModeName(mode).ToUpper()), mode);
     EXPECT_EQ(LCCollection::ModeFromName(L"lam"), k_Overlap);
-    EXPECT_EQ(LCCollection::ModeName(3), L"");
+    EXPECT_EQ(LCCollection::ModeName(StackupMode(3)), L"");
 }
 
 TEST(StackupBlocks, ComeBackFromBothForms) {
@@ -97,7 +97,7 @@ TEST(StackupBlocks, ReadsRecordsOfOtherVersions) {
         const wchar_t* text;
         int result;
         const wchar_t* names = L"";
-        int mode = k_Laminate;
+        StackupMode mode = k_Laminate;
     } cases[] = {
         {L"a{}", io::kReadMissing},
         {L"a{Mode='Overlap' Zones('a') pps{}}", io::kReadMissing},

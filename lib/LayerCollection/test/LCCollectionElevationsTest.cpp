@@ -161,7 +161,7 @@ TEST(LCCollectionElevations, ValidateNamesTheFirstViolatedRule) {
     Variables variables(10);
     parametric.SetLowerElevation(Value(L"h", Units::kNone));
     struct {
-        int mode;
+        StackupMode mode;
         std::vector<LCSLayer> layers;
         int message;  // 0: valid
     } const cases[] = {

@@ -133,7 +133,7 @@ TEST(LCCollectionModes, StackupsStayValidThroughRandomEditsInAllModes) {
             } else if (edit == 7) {
                 collection.ShiftElevations(double(roll(9)) * k_Micrometre);
             } else {
-                conversions += collection.SetMode(int(roll(3)));
+                conversions += collection.SetMode(StackupMode(roll(3)));
             }
 
             ASSERT_TRUE(collection.Validate()) << "seed " << seed << " edit " << edit << "\n"
@@ -161,14 +161,19 @@ TEST(LCCollectionModes, TellWhetherAConversionIsPossible) {
     parametric.SetThickness(Value(L"h", Units::kNone));
     struct {
         std::vector<LCSLayer> layers;
-        int state, flags;
+        LCCollection::OverlapState state;
+        int flags;
     } const cases[] = {
-        {{}, 0, 0},
-        {{Dielectric(L"A", 10), Metal(L"M", 5, 2)}, 0, 0},
-        {{Dielectric(L"A", 10), Metal(L"M", 5, 8)}, 1, LCCollection::k_MetalCrossesDielectric},
-        {{parametric}, 1, LCCollection::k_ParametricLayers},
-        {{Metal(L"M", 5, 2), Metal(L"N", 5, 6)}, 2, 0},
-        {{Metal(L"M", 5, 20), Metal(L"N", 5), LCSLayer(L"V", L"M", L"N", L"copper")}, 2, 0},
+        {{}, LCCollection::k_Convertible, 0},
+        {{Dielectric(L"A", 10), Metal(L"M", 5, 2)}, LCCollection::k_Convertible, 0},
+        {{Dielectric(L"A", 10), Metal(L"M", 5, 8)},
+         LCCollection::k_ConvertibleWithRemarks,
+         LCCollection::k_MetalCrossesDielectric},
+        {{parametric}, LCCollection::k_ConvertibleWithRemarks, LCCollection::k_ParametricLayers},
+        {{Metal(L"M", 5, 2), Metal(L"N", 5, 6)}, LCCollection::k_NotConvertible, 0},
+        {{Metal(L"M", 5, 20), Metal(L"N", 5), LCSLayer(L"V", L"M", L"N", L"copper")},
+         LCCollection::k_NotConvertible,
+         0},
     };
     for (const auto& [layers, state, expectedFlags] : cases) {
         int flags = 0;
@@ -178,11 +183,11 @@ TEST(LCCollectionModes, TellWhetherAConversionIsPossible) {
     LCCollection family(k_Multizone);
     EXPECT_FALSE(family.GetZoneCollection(0, false).SetMode(k_Overlap));
     EXPECT_FALSE(family.GetZoneCollection(0, false).SetMode(k_Multizone));
-    EXPECT_FALSE(family.SetMode(3));
+    EXPECT_FALSE(family.SetMode(StackupMode(3)));
 }
 
 TEST(LCCollectionModes, DefaultLayers) {
-    for (const int mode : {k_Laminate, k_Multizone}) {
+    for (const StackupMode mode : {k_Laminate, k_Multizone}) {
         LCCollection collection(mode);
         EXPECT_FALSE(collection.AddDefaultStackup(-1));
         ASSERT_TRUE(collection.GetZoneCollection(0, false).CreateDefaultLayers(3));

@@ -14,7 +14,7 @@ struct Model {
     struct Row {
         int id;
         AString name;
-        int type;
+        layer::LayerType type;
         double thickness;
         ZoneSet zones;
     };
@@ -116,8 +116,8 @@ TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
                                             << std::int64_t(zone) << " layer " << (row ? row->name : AString()));
 
             if (edit < 5 || !row) {
-                const int types[] = {layer::k_SignalLayer, layer::k_DielectricLayer, layer::k_UserLayer,
-                                     layer::k_ErrorLayer};
+                const layer::LayerType types[] = {layer::k_SignalLayer, layer::k_DielectricLayer, layer::k_UserLayer,
+                                                  layer::k_ErrorLayer};
                 Model::Row added{0, L"Layer " + std::to_wstring(made++), types[roll(4)], 0, {}};
                 added.thickness = 10. * double(added.type == layer::k_SignalLayer       ? roll(4)
                                                : added.type == layer::k_DielectricLayer ? 1 + roll(9)
@@ -204,24 +204,24 @@ TEST(LCCollection, AdmitsLayersByTheirTypeIdNameAndSide) {
     mask.mTopBottom = k_Top;
     collection.AddLayers({mask, LCLayer(L"Outline", layer::k_OutlineLayer), LCLayer(L"Errors", layer::k_ErrorLayer)});
 
-    auto check = [&](const LCLayer& layer, int id = LCLayer::k_NoId, int side = k_Neither) {
+    auto check = [&](const LCLayer& layer, int id = LCLayer::k_NoId, TopBottomAssociation side = k_Neither) {
         const std::unique_ptr<LCLayer> copy = layer.Clone(true);
         copy->SetId(id);
         copy->mTopBottom = side;
         return collection.CanAddLayer(*copy);
     };
-    EXPECT_EQ(check(Metal(L"New", 1)), 1);
-    EXPECT_EQ(check(LCLayer(L"New", 25)), 2);
-    EXPECT_EQ(check(LCLayer(L"New", layer::k_DielectricLayer)), 2);
-    EXPECT_EQ(check(LCSLayer(L"New", layer::k_SoldermaskLayer)), 2);
-    EXPECT_EQ(check(Metal(L"New", 1), collection.FindByName(L"Mask")->GetId()), 3);
-    EXPECT_EQ(check(Metal(L"", 1)), 5);
-    EXPECT_EQ(check(Metal(L"MASK", 1)), 6);
-    EXPECT_EQ(check(LCLayer(L"New", layer::k_OutlineLayer)), 11);
-    EXPECT_EQ(check(LCLayer(L"New", layer::k_ErrorLayer)), 1);
-    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer), LCLayer::k_NoId, k_Top), 13);
-    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer), LCLayer::k_NoId, k_Bottom), 1);
-    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer)), 1);
+    EXPECT_EQ(check(Metal(L"New", 1)), LCCollection::k_MayJoin);
+    EXPECT_EQ(check(LCLayer(L"New", layer::LayerType(25))), LCCollection::k_UnsuitableType);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_DielectricLayer)), LCCollection::k_UnsuitableType);
+    EXPECT_EQ(check(LCSLayer(L"New", layer::k_SoldermaskLayer)), LCCollection::k_UnsuitableType);
+    EXPECT_EQ(check(Metal(L"New", 1), collection.FindByName(L"Mask")->GetId()), LCCollection::k_IdTaken);
+    EXPECT_EQ(check(Metal(L"", 1)), LCCollection::k_Nameless);
+    EXPECT_EQ(check(Metal(L"MASK", 1)), LCCollection::k_NameTaken);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_OutlineLayer)), LCCollection::k_TypeTaken);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_ErrorLayer)), LCCollection::k_MayJoin);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer), LCLayer::k_NoId, k_Top), LCCollection::k_SideTaken);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer), LCLayer::k_NoId, k_Bottom), LCCollection::k_MayJoin);
+    EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer)), LCCollection::k_MayJoin);
 }
 
 TEST(LCCollection, FindsLayersByQualifiedIdsAndNames) {

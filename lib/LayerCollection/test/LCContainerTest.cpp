@@ -40,7 +40,7 @@ TEST(LCContainer, KeepsLayersWhoseKeysAreTaken) {
 TEST(LCContainer, LosesNothingWhenAFilterOrAChangeThrows) {
     LCContainer container;
     const LCLayer* layer = container.AddLayer(MakeLayer(L"Bad", 1, 0));
-    container.ModifyLayer(layer, [](LCLayer& taken) { taken.SetType(25); });
+    container.ModifyLayer(layer, [](LCLayer& taken) { taken.SetType(layer::LayerType(25)); });
     EXPECT_THROW(container.ReleaseLayers(k_ById, LayerTypeSet{layer::k_UserLayer}), std::out_of_range);
     EXPECT_THROW(container.ModifyLayer(layer, [](LCLayer&) { throw 1; }), int);
     EXPECT_EQ(container.FindById(1), layer);

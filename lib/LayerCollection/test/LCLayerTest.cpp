@@ -75,7 +75,7 @@ TEST(LCLayer, TellsWhatDiffers) {
 }
 
 TEST(LCLayer, StackOrder) {
-    const auto make = [](double elevation, double thickness, int type) {
+    const auto make = [](double elevation, double thickness, layer::LayerType type) {
         LCSLayer layer(L"", type, Value(thickness, 36), L"");
         layer.SetLowerElevation(Value(elevation, 36));
         return layer;
@@ -122,7 +122,8 @@ TEST(LCLayer, ZonesOutsideACollection) {
 TEST(LCLayer, VortThickness) {
     const Value none(-1, Units::kNone);
     const struct {
-        int type, mode;
+        layer::LayerType type;
+        LCVORTSolverProp::ThicknessMode mode;
         double thickness;
         bool known;
         double result;
@@ -130,13 +131,13 @@ TEST(LCLayer, VortThickness) {
                  {layer::k_SignalLayer, LCVORTSolverProp::k_FromLayer, 0, true, 0},
                  {layer::k_SignalLayer, LCVORTSolverProp::k_LayerThickness, 1, true, 1},
                  {layer::k_SignalLayer, LCVORTSolverProp::k_Explicit, 1, true, 5},
-                 {layer::k_SignalLayer, 3, 1, false, -1},
+                 {layer::k_SignalLayer, LCVORTSolverProp::ThicknessMode(3), 1, false, -1},
                  {layer::k_DielectricLayer, LCVORTSolverProp::k_LayerThickness, 1, false, -1}};
     for (const auto& c : cases) {
         LCSLayer layer(L"a", c.type, Value(c.thickness, 36), L"");
         layer.mUseSolverProps = true;
         layer.SetVortThicknessSetting(c.mode, Value(5, 36));
-        int mode;
+        LCVORTSolverProp::ThicknessMode mode;
         Value thickness;
         EXPECT_EQ(layer.GetVortThicknessSetting(mode, thickness), c.known);
         EXPECT_EQ(thickness.GetValue(), c.result);

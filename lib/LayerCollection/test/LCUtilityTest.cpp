@@ -191,7 +191,7 @@ TEST(LayerMaps, KeepTheZoneOfAnId) {
 
 TEST(NewLayers, HaveTheClassOfTheirType) {
     const struct {
-        int type;
+        layer::LayerType type;
         double thickness;  // or -1 for a plain layer
     } cases[] = {
         {k_DielectricLayer, 0.0016}, {k_SignalLayer, 0}, {layer::k_ConductingLayer, 0}, {layer::k_GlueLayer, -1}};
@@ -201,7 +201,7 @@ TEST(NewLayers, HaveTheClassOfTheirType) {
         EXPECT_EQ(made->AsStackupLayer() ? made->AsStackupLayer()->GetThickness().GetValue() : -1, c.thickness);
         EXPECT_TRUE(made->mLocked && made->mVisFlag == 0 && made->GetZones() == (ZoneSet{0, 2}));
     }
-    EXPECT_THROW(lcu::CreateLayerWithDefaults(L"a", 19, k_Top, 1), std::out_of_range);
+    EXPECT_THROW(lcu::CreateLayerWithDefaults(L"a", layer::LayerType(19), k_Top, 1), std::out_of_range);
 }
 
 TEST(PrefixEntries, AreTheNearestName) {

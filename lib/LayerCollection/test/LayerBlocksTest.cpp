@@ -33,7 +33,7 @@ io::ReadError Read(LCLayer& layer, io::CBlock& item, Form form) {
 }
 
 // A layer in which nothing has its default.
-LCSLayer MakeFullLayer(int type) {
+LCSLayer MakeFullLayer(layer::LayerType type) {
     LCSLayer layer(L"Top \"50%s\"\n\x3b1", type, k_Bottom, 4, 0x123456, MakeValueInUnits_G(35, 35), L"copper");
     layer.SetId(12);
     layer.SetLowerElevation(Value(L"1mm + 0.2", 36));
@@ -103,7 +103,7 @@ struct Case {
 };
 
 TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
-    const auto model = [](const LCSLayer& l, int side) { return l.mRoughness[size_t(side)]; };
+    const auto model = [](const LCSLayer& l, RoughnessSide side) { return l.mRoughness[size_t(side)]; };
     const Value one = MakeValueInUnits_G(1, 35), two = MakeValueInUnits_G(2, 35);  // numbers count in this unit
     const RoughnessModel groisse1(one), groisse2(two), huray(one, 4);
     const Case cases[] = {
@@ -171,7 +171,8 @@ TEST(LayerBlocks, PlainLayersThatNeedMending) {
     const struct {
         Form form;
         const wchar_t* text;
-        int side, visFlag;
+        TopBottomAssociation side;
+        int visFlag;
     } cases[] = {{k_Flat, L"a(N='a' ID=1 T='glue' TB='top' Vf=5)", k_Top, LCLayer::k_Visible},
                  {k_Flat, L"a(N='a' ID=1 T='glue' Vf=0)", k_Neither, 0},
                  {k_Block, L"a{Name='a' Type='outline' 'Top Bottom'='top' VisFlag=5}", k_Neither, 5},

@@ -33,7 +33,8 @@ private:
 };
 
 TEST_F(LayerFilterTest, Accepts) {
-    const auto standard = [](EnumSetMode mode, LayerTypeSet types, int visible, int never, int locked) {
+    const auto standard = [](EnumSetMode mode, LayerTypeSet types, UnaryBoolMode visible,
+                             UnaryBoolMode never = k_BoolIgnore, UnaryBoolMode locked = k_BoolIgnore) {
         return LayerFilter(MakeStandardFilters(LayerTypeEnumSetFilter(mode, types), visible, never, locked));
     };
     const AString all = L"three both plane via rat glue ";
@@ -52,12 +53,12 @@ TEST_F(LayerFilterTest, Accepts) {
         {"a side", LayerFilter({MakeTopBottomFilter(k_Bottom)}), L"glue "},
         {"no such side", LayerFilter({MakeTopBottomFilter(7)}), L""},
         {"layers", LayerFilter({MakeHasLayerFilter({&rat, &via})}), L"via rat "},
-        {"standard, all types", standard(k_EnumSetInclude, k_AllLayerTypes, 0, 0, 0), all},
-        {"standard, no types", standard(k_EnumSetInclude, {}, 0, 0, 0), L""},
-        {"standard, visible", standard(k_EnumSetIgnore, {}, k_BoolTrue, 0, 0), L"three both plane via rat "},
-        {"standard, locked", standard(k_EnumSetIgnore, {}, 0, k_BoolFalse, k_BoolTrue), L"glue "},
-        {"unknown mode", standard(k_EnumSetIgnore, {}, 0, 1, 0), L""},
-        {"without types", standard(k_EnumSetExclude, k_ConductorLayerTypes, 0, 0, 0), L"both rat glue "},
+        {"standard, all types", standard(k_EnumSetInclude, k_AllLayerTypes, k_BoolIgnore), all},
+        {"standard, no types", standard(k_EnumSetInclude, {}, k_BoolIgnore), L""},
+        {"standard, visible", standard(k_EnumSetIgnore, {}, k_BoolTrue), L"three both plane via rat "},
+        {"standard, locked", standard(k_EnumSetIgnore, {}, k_BoolIgnore, k_BoolFalse, k_BoolTrue), L"glue "},
+        {"unknown mode", standard(k_EnumSetIgnore, {}, k_BoolIgnore, UnaryBoolMode(1)), L""},
+        {"without types", standard(k_EnumSetExclude, k_ConductorLayerTypes, k_BoolIgnore), L"both rat glue "},
         {"stackup", lcu::StackupLayerFilter(), L"three both plane via "},
         {"via", lcu::ViaLayerFilter(), L"via "},
         {"signal but via", lcu::SignalNonViaLayerFilter(), L"three "},

@@ -3,7 +3,8 @@
 #include "LayerCollection/LCSLayer.h"
 
 // A stackup layer from `bottom` to `top`, in millimetres.
-inline LCSLayer MakeLayer(int id, const wchar_t* name, int type, double bottom, double top, const ZoneSet& zones = {}) {
+inline LCSLayer MakeLayer(int id, const wchar_t* name, layer::LayerType type, double bottom, double top,
+                          const ZoneSet& zones = {}) {
     LCSLayer layer(name, type, MakeValueInUnits_G(top - bottom, 36), L"");
     layer.SetLowerElevation(MakeValueInUnits_G(bottom, 36));
     layer.SetId(id);
@@ -11,7 +12,8 @@ inline LCSLayer MakeLayer(int id, const wchar_t* name, int type, double bottom, 
     return layer;
 }
 
-inline LCLayer MakePlainLayer(int id, const wchar_t* name, int type, int side = k_Neither) {
+inline LCLayer MakePlainLayer(int id, const wchar_t* name, layer::LayerType type,
+                              TopBottomAssociation side = k_Neither) {
     LCLayer layer(name, type);
     layer.SetId(id);
     layer.mTopBottom = side;

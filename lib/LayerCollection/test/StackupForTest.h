@@ -7,7 +7,7 @@ constexpr double k_Micrometre = 1e-6;
 
 inline Value Length(double micrometres) { return Value(micrometres * k_Micrometre, Units::kNone); }
 
-inline LCSLayer MakeStackupLayer(const AString& name, int type, double thickness, double lower = 0,
+inline LCSLayer MakeStackupLayer(const AString& name, layer::LayerType type, double thickness, double lower = 0,
                                  const AString& material = L"") {
     LCSLayer layer(name, type, Length(thickness), material);
     layer.SetLowerElevation(Length(lower));

@@ -49,7 +49,8 @@ const LCCollection& StackupReader::Read(const oaTech& tech) {
 }
 
 StackupReader::Source StackupReader::GetSource(const oaTech& tech) const {
-    Source source{tech::mTOVLayerCollectionMode.get(&tech), mDatabase.GetHostDatabase()->IsVersionAtLeast(3, 6), {}};
+    Source source{
+        StackupMode(tech::mTOVLayerCollectionMode.get(&tech)), mDatabase.GetHostDatabase()->IsVersionAtLeast(3, 6), {}};
     for (oaLayer* stored : GetSortedLayers_F(tech))
         source.records.push_back({EnsureLayerProperties(stored), layer::mTOVIsComponentLayer.get(stored)});
     return source;
@@ -70,8 +71,6 @@ oaString StackupReader::EnsureLayerProperties(oaLayer* stored) const {
 }
 
 LCCollection StackupReader::Make(const Source& source) const {
-    constexpr int k_NewVisibilities = 0x60;
-
     std::vector<LCSLayer> stackupLayers, componentLayers;
     std::vector<LCLayer> plainLayers;
     stackupLayers.reserve(source.records.size());
@@ -81,7 +80,7 @@ LCCollection StackupReader::Make(const Source& source) const {
         // Unless a colour is stored. A new layer's own is the next in turn, which would differ from cell to cell.
         layer.mColor = int(geom::GetPaletteColor_G(count++, false));
         layer.DoDataExchange(block, true);
-        if (source.showNewParts) layer.mVisFlag |= k_NewVisibilities;
+        if (source.showNewParts) layer.mVisFlag |= LCLayer::k_NewerPartsVisible;
     };
     for (const Record& record : source.records) {
         io::CBlock block = UnpackOAString_G(record.text);

@@ -28,7 +28,7 @@ private:
         bool operator==(const Record&) const = default;
     };
     struct Source {  // all that a stackup depends on, beside variables
-        int mode;
+        StackupMode mode;
         bool showNewParts;            // that older hosts didn't show one by one
         std::vector<Record> records;  // of the layers from the top down
         bool operator==(const Source&) const = default;
