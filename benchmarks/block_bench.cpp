@@ -10,8 +10,8 @@ using io::CBlock;
 void AddShape(CBlock& layer, const wchar_t* key, double size) {
     CBlock& shape = layer.AddFunc(key);
     shape.Add(L"shp", L"Cir");
-    shape.AddFunc(L"Szs").Add({}, Value(size, 37));
-    for (const wchar_t* name : {L"X", L"Y", L"R"}) shape.Add(name, Value(0.0, 915));
+    shape.AddFunc(L"Szs").Add({}, Value(size, Units::kMetre));
+    for (const wchar_t* name : {L"X", L"Y", L"R"}) shape.Add(name, Value(0.0, Units::kDefaultLength));
 }
 
 CBlock MakeLibrary(std::int64_t definitions) {
@@ -25,7 +25,7 @@ CBlock MakeLibrary(std::int64_t definitions) {
             layer.Add(L"lay", AString::Format(L"SIGNAL_%d", id));
             layer.Add(L"id", id);
             for (const wchar_t* key : {L"pad", L"ant", L"thm"}) AddShape(layer, key, 0.00025 + 1e-6 * double(i + id));
-            for (const wchar_t* key : {L"X", L"Y"}) layer.Add(key, Value(0.0, 90));
+            for (const wchar_t* key : {L"X", L"Y"}) layer.Add(key, Value(0.0, Units::kNone));
             layer.Add(L"dir", L"Any");
         }
     }

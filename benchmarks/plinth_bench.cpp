@@ -9,7 +9,7 @@
 namespace {
 struct Design {  // with one variable, w = 2mm
     Design() {
-        variables.Set(L"w", Value(0.002, 36));
+        variables.Set(L"w", Value(0.002, Units::kMillimetre));
         names.Add(variables);
     }
     VariableTable variables;
@@ -18,7 +18,7 @@ struct Design {  // with one variable, w = 2mm
 
 // Assigning many plain quantities, as whenever geometry is copied.
 void CopyValues(benchmark::State& state) {
-    const std::vector<Value> from(size_t(state.range(0)), Value(0.001, 36));
+    const std::vector<Value> from(size_t(state.range(0)), Value(0.001, Units::kMillimetre));
     std::vector<Value> to(from.size());
     for (auto _ : state) {
         for (size_t i = 0; i < from.size(); ++i) to[i] = from[i];
@@ -31,14 +31,14 @@ BENCHMARK(CopyValues)->RangeMultiplier(10)->Range(1000, 1000000)->Complexity()->
 // Reading the amount of an expression over one variable, and understanding its text.
 void EvaluateExpression(benchmark::State& state) {
     Design design;
-    const Value value(L"w + 0.5", 36);
+    const Value value(L"w + 0.5", Units::kMillimetre);
     for (auto _ : state) benchmark::DoNotOptimize(value.GetValue());
 }
 BENCHMARK(EvaluateExpression);
 
 void SetExpressionText(benchmark::State& state) {
     Design design;
-    Value value(36);
+    Value value(Units::kMillimetre);
     for (auto _ : state) benchmark::DoNotOptimize(value.SetValueText(L"w + 0.5"));
 }
 BENCHMARK(SetExpressionText);
@@ -47,9 +47,9 @@ BENCHMARK(SetExpressionText);
 void ChangeVariable(benchmark::State& state) {
     Design design;
     std::vector<IReceiver> owners(size_t(state.range(0)));
-    std::vector<Value> values(owners.size(), Value(L"2 * w", 36));
+    std::vector<Value> values(owners.size(), Value(L"2 * w", Units::kMillimetre));
     for (size_t i = 0; i < owners.size(); ++i) values[i].SetOwner(&owners[i]);
-    for (auto _ : state) design.variables.Set(L"w", Value(0.003, 36));
+    for (auto _ : state) design.variables.Set(L"w", Value(0.003, Units::kMillimetre));
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(ChangeVariable)->RangeMultiplier(10)->Range(100, 100000)->Complexity()->Unit(benchmark::kMicrosecond);

@@ -50,7 +50,8 @@ void Fill(refhost::Database& database, int primitives) {
     const CFastPolygon points(std::vector<geom::Point>{{0, 0}, {0.001, 0}, {0.001, 0.0025}, {0.0035, 0.0025}}, false,
                               geom::Sense::kUnknown);
     for (int i = 0; i < primitives; ++i) {
-        const Value x(i * 1e-5, 915), y(i * 2e-5, 915), size(1e-4, 915), none;
+        const Value x(i * 1e-5, Units::kDefaultLength), y(i * 2e-5, Units::kDefaultLength),
+            size(1e-4, Units::kDefaultLength), none;
         IPrimitive* primitive;
         if (i % 10 < 7) {
             IPath* const path = layout.CreatePath(i % 8, net, -1);

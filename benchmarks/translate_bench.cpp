@@ -24,10 +24,10 @@ void WriteStackup(oaTech* tech, double thickness) {
     for (int i = 0; i < k_Layers; ++i) {
         const std::string name = "Layer" + std::to_string(i);
         LCSLayer record(AString(name, i18n::kUTF8), i % 2 ? ::layer::k_DielectricLayer : ::layer::k_SignalLayer,
-                        Value(thickness, 36), i % 2 ? L"FR4_epoxy" : L"copper");
+                        Value(thickness, Units::kMillimetre), i % 2 ? L"FR4_epoxy" : L"copper");
         record.SetId(i);
         record.mColor = 0;  // else a new one for each layer that is made
-        record.SetLowerElevation(Value((k_Layers - 1 - i) * thickness, 36));
+        record.SetLowerElevation(Value((k_Layers - 1 - i) * thickness, Units::kMillimetre));
         io::CBlock_func func(L"SLayer");
         record.DoDataExchange(func, false);
         oaLayer* stored = oaLayer::create(tech, i, name);

@@ -19,7 +19,7 @@ double GetQuarterCircleHeight(double radius) { return radius * (1 - std::sqrt(0.
 CFastPolygon MakeBoardOutline(double inset) {
     const double radius = 3.0_mm, low = inset, high = 30.0_mm - inset;
     const auto fromRight = [&](double distance) {
-        return Value(L"board_width - " + InMillimetres(inset + distance).GetValueText(), k_Millimetre);
+        return Value(L"board_width - " + InMillimetres(inset + distance).GetValueText(), Units::kMillimetre);
     };
     const auto y = [](double amount) { return InMillimetres(amount); };
     const VPoint corner = ArcOfHeight(-GetQuarterCircleHeight(radius));
@@ -110,7 +110,7 @@ void Draw(Layout& layout) {
     layout.AddGroup(Layout::k_NetClass, L"Power", {nets.ground, nets.supply});
 
     const Point connector(5.0_mm, 15.0_mm), chip(25.0_mm, 15.0_mm);
-    const Value width(L"trace_width", k_Millimetre);
+    const Value width(L"trace_width", Units::kMillimetre);
     DrawBoard(layout, nets);
     PlaceComponents(layout, nets, connector, chip);
     oaPath* trace = RoutePair(layout, nets, width, connector, chip);

@@ -33,7 +33,8 @@ oaString GetProdPropName(int product, int attribute) {
 
 Layout::Layout(oaDesign* design) : m_Design(design), m_Block(oaBlock::create(design, k_UnitsInMicrometre, 0)) {
     // People see its lengths in millimetres; angles are in degrees anyway.
-    oaAppDef::getInt("TOVAuto_DesignUnit_Length", oaKind::design, Units::kNone, true)->setInt(design, k_Millimetre);
+    oaAppDef::getInt("TOVAuto_DesignUnit_Length", oaKind::design, Units::kNone, true)
+        ->setInt(design, Units::kMillimetre);
 }
 
 oaNet* Layout::AddNet(const AString& name, int color) {

@@ -11,11 +11,9 @@
 // name the properties, and the records write their own texts.
 namespace ponx::example {
 
-inline constexpr int k_Micrometre = 35, k_Millimetre = 36;  // the units in which quantities are shown
-
 // Amounts are SI everywhere: 0.2_mm is 0.0002.
-inline double operator""_mm(long double number) { return Units::ConvertToSI(double(number), k_Millimetre); }
-inline Value InMillimetres(double amount) { return {amount, k_Millimetre}; }
+inline double operator""_mm(long double number) { return Units::ConvertToSI(double(number), Units::kMillimetre); }
+inline Value InMillimetres(double amount) { return {amount, Units::kMillimetre}; }
 
 inline oaString Pack(const io::CBlock& block) { return AStringToOAString_G(block.Pack()); }
 

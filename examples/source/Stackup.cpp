@@ -45,8 +45,8 @@ LCCollection MakeStackup() {
         added.SetId(row.id);
         if (row.type == k_SignalLayer) {  // the foil is rougher where it is glued to the board
             added.mUseRoughness = true;
-            added.mRoughness[k_TopSide] = RoughnessModel(Value(0.3e-6, k_Micrometre));
-            added.mRoughness[k_BottomSide] = RoughnessModel(Value(0.5e-6, k_Micrometre), 2.9);
+            added.mRoughness[k_TopSide] = RoughnessModel(Value(0.3e-6, Units::kMicrometre));
+            added.mRoughness[k_BottomSide] = RoughnessModel(Value(0.5e-6, Units::kMicrometre), 2.9);
         }
         stackup.AddLayerBelow(added, above);
         above = row.name;

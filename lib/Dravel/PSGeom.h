@@ -25,8 +25,6 @@ enum PSGeomShape : int {
 // be expressions.
 class PSGeom {
 public:
-    static constexpr int k_Metre = 915, k_Degree = 51;  // the units in which new quantities are shown
-
     PSGeom();  // no shape
 
     int GetShape() const { return mShape; }

@@ -101,6 +101,6 @@ private:
     int mHoleRange = k_HoleFromFirstToLastPad;
     int mSolderBallShape = k_NoSolderBall;
     int mSolderBallPlacement = k_SolderBallAbove;
-    Value mSolderBallSize{PSGeom::k_Metre}, mSolderBallMidSize{PSGeom::k_Metre};
+    Value mSolderBallSize{Units::kDefaultLength}, mSolderBallMidSize{Units::kDefaultLength};
     AString mSolderBallMaterial;
 };

@@ -7,7 +7,7 @@
 
 struct VTransformation {  // in the plane
     Value m_Scale{1.0, Units::kNone};
-    Value m_Rotation{51};  // shown in degrees
+    Value m_Rotation{Units::kDegree};
     bool m_Mirror = false;
     Value m_X, m_Y;
 

@@ -9,7 +9,7 @@
 // A record says once what its fields are; storing, comparing, describing and watching it are walks over that list.
 //
 //     struct Bump {
-//         Value Height{37};
+//         Value Height{Units::kMetre};
 //         int Shape = 0;
 //         static constexpr const wchar_t* kShapes[] = {L"None", L"Cylinder", L"Spheroid"};
 //

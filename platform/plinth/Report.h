@@ -38,6 +38,9 @@ extern void (*AssertHandler_G)(const char* path, int line, const char* text, boo
 // Where debug lines go. Without a sink they are not even formatted.
 extern void (*DebugSink_G)(int level, const AString& text);
 
+// Whether geometry is dumped there too. It stands here so that a process has one such switch.
+extern bool DumpGeometry_G;
+
 template <class... A>
 void HvxDebug(int level, FormatText<A...> format, const A&... args) {
     if (DebugSink_G) DebugSink_G(level, AString::Format<A...>(format, args...));

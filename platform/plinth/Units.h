@@ -23,7 +23,14 @@ enum UnitType {
 // The code of numbers without a unit, which are SI amounts; in texts it can be written as "SI".
 inline constexpr int kNone = 90;
 
-int GetDefaultUnits(UnitType type);  // the SI unit: 915 for lengths, 905 for angles; kNone for kNoType
+// The units that stored data names by their codes; `GetUnitDef` finds the others.
+inline constexpr int kMicrometre = 35, kMillimetre = 36, kMetre = 37, kMil = 41;
+inline constexpr int kDegree = 51, kRadian = 52;
+inline constexpr int kGigahertz = 3, kOhm = 8, kSiemensPerMetre = 15, kVolt = 68, kAmpere = 77;
+// Metres and radians once more, under the codes that quantities get when nobody chose their unit.
+inline constexpr int kDefaultLength = 915, kDefaultAngle = 905;
+
+int GetDefaultUnits(UnitType type);  // the SI unit, as kDefaultLength; kNone for kNoType
 UnitType ConvertToUnitType(int code);
 
 // The amount of `number` units, and the other way round. Decimal units shift the point of the number as it is written:

@@ -380,7 +380,6 @@ AString ResolveTextArrayReference(const AString& text) {
 }
 
 const Value& GetDefaultStackupLayerThickness(layer::LayerType type) {
-    constexpr int k_Millimetre = 36;
-    static const Value dielectric(0.0016, k_Millimetre), other(k_Millimetre);
+    static const Value dielectric(0.0016, Units::kMillimetre), other(Units::kMillimetre);
     return type == layer::k_DielectricLayer ? dielectric : other;
 }

@@ -7,7 +7,6 @@
 
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCUtility"};
-constexpr int k_Millimetre = 36, k_Metre = 37;
 
 LCCollection* ForChange_F(const LCCollection& collection) {  // as constant collections hand out their layers
     return const_cast<LCCollection*>(&collection);
@@ -258,12 +257,12 @@ LCSLayer* GetLowerStackupLayer(LCLayer* a, LCLayer* b) {
 
 int GetStackupLengthUnits(const LCCollection& collection) {
     for (const LCLayer* layer : collection.Layers(k_StackupLayerTypes))
-        return layer->AsStackupLayer() ? layer->AsStackupLayer()->GetThickness().GetUnits() : k_Metre;
-    return k_Metre;
+        return layer->AsStackupLayer() ? layer->AsStackupLayer()->GetThickness().GetUnits() : Units::kMetre;
+    return Units::kMetre;
 }
 
 const Value& GetLowerElevationOrZero(const LCLayer* layer) {
-    static const Value zero(k_Millimetre);
+    static const Value zero(Units::kMillimetre);
     const LCSLayer* stackupLayer = AsStackupLayer_G(layer);
     return stackupLayer ? stackupLayer->GetLowerElevation() : zero;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int k_LengthUnit = 35;  // micrometres
+constexpr int k_LengthUnit = Units::kMicrometre;
 
 Value GetRatio_F(double ratio) { return Value(ratio > 0 ? std::min(ratio, 100.0) : 0, Units::kNone); }
 }  // namespace

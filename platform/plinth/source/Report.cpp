@@ -8,6 +8,7 @@
 
 bool IgnoreAllAsserts_G = false;
 bool LogFailedAsserts_G = false;
+bool DumpGeometry_G = false;
 void (*AssertHandler_G)(const char* path, int line, const char* text, bool* siteFlag) = nullptr;
 void (*DebugSink_G)(int level, const AString& text) = nullptr;
 MessageReceiver MessageReceiver_G;

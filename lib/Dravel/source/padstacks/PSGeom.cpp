@@ -54,7 +54,8 @@ void PSGeom::Fields(auto& f) {
     f(L"R", &PSGeom::mRotation);
 }
 
-PSGeom::PSGeom() : mPolygon(GetPointOutline_F()), mRotation(k_Degree), mX(k_Metre), mY(k_Metre) {}
+PSGeom::PSGeom()
+    : mPolygon(GetPointOutline_F()), mRotation(Units::kDegree), mX(Units::kDefaultLength), mY(Units::kDefaultLength) {}
 
 void PSGeom::SetShape(int shape) {
     mShape = shape;
@@ -136,7 +137,7 @@ bool PSGeom::SetPolygon(const CFastPolygon& polygon) {
     return true;
 }
 
-void PSGeom::SetRotation(geom::Angle rotation) { mRotation = Value(rotation.ToDouble(), k_Degree); }
+void PSGeom::SetRotation(geom::Angle rotation) { mRotation = Value(rotation.ToDouble(), Units::kDegree); }
 
 void PSGeom::SetOffset(const geom::Point& offset, int unit) {
     mX = Value(offset.m_X, unit);

@@ -12,7 +12,8 @@ constexpr double pi = std::numbers::pi;
 PSGeom MakeShape(int shape, std::initializer_list<double> sizes) {
     PSGeom geom;
     geom.SetShape(shape);
-    for (int i = 0; const double size : sizes) EXPECT_TRUE(geom.SetNthSizeValue(i++, Value(size, PSGeom::k_Metre)));
+    for (int i = 0; const double size : sizes)
+        EXPECT_TRUE(geom.SetNthSizeValue(i++, Value(size, Units::kDefaultLength)));
     return geom;
 }
 
@@ -28,7 +29,7 @@ TEST(PSGeom, KeepsTheSizesThatTwoShapesShare) {
     EXPECT_EQ(geom.GetSizeCount(), 2);
     EXPECT_EQ(GetSize(geom, 0), 2);
     EXPECT_EQ(GetSize(geom, 1), 0);
-    geom.SetNthSizeValue(1, Value(3.0, PSGeom::k_Metre));
+    geom.SetNthSizeValue(1, Value(3.0, Units::kDefaultLength));
     geom.SetShape(k_PSNSidedGeomShape);
     EXPECT_EQ(geom.GetNthSizeName(1), AString(L"Num sides:"));
     EXPECT_EQ(GetSize(geom, 1), 3);

@@ -56,7 +56,7 @@ int ReadDesignUnit_F(const oaDesign* design, int unitType) {
     };
     switch (unitType) {
         case Units::kLength: return read("TOVAuto_DesignUnit_Length", Units::kNone);
-        case Units::kAngle: return read("TOVAuto_DesignUnit_Angle", 51);
+        case Units::kAngle: return read("TOVAuto_DesignUnit_Angle", Units::kDegree);
         default: return Units::kNone;
     }
 }

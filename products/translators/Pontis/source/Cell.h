@@ -4,7 +4,9 @@
 
 #include "ProdProps.h"
 #include "Schema.h"
+#include "View.h"
 #include "layout/LayoutView.h"
+#include "plinth/Units.h"
 #include "tovkern/ICell.h"
 
 namespace ponx {
@@ -38,7 +40,7 @@ public:
     bool SetNameReleased(bool release);
     bool IsNameReleased() const { return mIsNameReleased; }
 
-    // The unit in which quantities of a type are shown; lengths (5) and angles (7) have one.
+    // The unit in which quantities of a type are shown; lengths and angles have one.
     bool SetDesignUnit(int unitType, int unitCode);
     bool GetDesignUnit(int unitType, int& unitCode) const;
 
@@ -64,8 +66,8 @@ private:
     AString mName;
     std::unique_ptr<LayoutView> mLayoutView;
     bool mIsNameReleased = false;
-    int mLengthUnit = 36;
-    int mAngleUnit = 51;
+    int mLengthUnit = Units::kMillimetre;
+    int mAngleUnit = Units::kDegree;
 };
 
 // The unit that a design stores for a type of quantities, or the default of that type.

@@ -10,8 +10,6 @@ static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPo
 
 // Blocks
 
-static constexpr int k_LengthUnit = 915, k_UnitWithoutName = 37;
-
 namespace {
 
 // The entries of a "pt" block, taken item by item.
@@ -77,7 +75,7 @@ private:
         return true;
     }
 
-    int m_Unit = k_UnitWithoutName;
+    int m_Unit = Units::kMetre;  // where the block names none
     bool m_HasUnit = false, m_HasX = false;
     Value m_X;
     std::vector<rpoint> m_Numbers;
@@ -87,14 +85,14 @@ private:
 }  // namespace
 
 static void WriteEntry_F(io::CBlock& pt, const VPoint& entry) {
-    const auto isLength = [](const Value& v) { return v.IsPlainNumber() && v.GetUnits() == k_LengthUnit; };
+    const auto isLength = [](const Value& v) { return v.IsPlainNumber() && v.GetUnits() == Units::kDefaultLength; };
     if (!isLength(entry.mX) || !isLength(entry.mY)) return entry.WriteToBlock(pt);
     pt.Add(L"x", entry.mX.GetValue());
     pt.Add(L"y", ToStoredY_G(entry.mY.GetValue()));
 }
 
 static void WriteEntries_F(io::CBlock& pt, const CFastPolygon& polygon) {
-    pt.Add(L"U", Units::GetUnitString(k_LengthUnit));
+    pt.Add(L"U", Units::GetUnitString(Units::kDefaultLength));
     for (int i = 0; i < polygon.GetPointCount(); ++i) WriteEntry_F(pt, polygon.GetVPoint(i));
     if (polygon.IsClosed() && !polygon.IsEmpty() && !polygon.GetContour().IsParameterized(false))
         WriteEntry_F(pt, polygon.GetVPoint(0));

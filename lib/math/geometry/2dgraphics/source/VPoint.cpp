@@ -6,13 +6,12 @@
 namespace geom {
 
 static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/VPoint"};
-static constexpr int k_LengthUnit = 915, k_AngleUnit = 905, k_MarkerUnit = 37;
 
 // VPoint
 
 VPoint::VPoint(const Value& x, const Value& y) : mX(x), mY(y) { OwnValues(); }
 
-VPoint::VPoint(const Point& p) : VPoint(Value(p.m_X, k_LengthUnit), Value(p.m_Y, k_LengthUnit)) {}
+VPoint::VPoint(const Point& p) : VPoint(Value(p.m_X, Units::kDefaultLength), Value(p.m_Y, Units::kDefaultLength)) {}
 
 VPoint::VPoint(VPoint&& p) noexcept : QuantityHolder(std::move(p)), mX(std::move(p.mX)), mY(std::move(p.mY)) {
     OwnValues();
@@ -128,11 +127,11 @@ Value VPoint::GetMinusHalf(const Value& v) {
 
 void VPoint::WriteToBlock(io::CBlock& block, const AString& x, const AString& y) const {
     block.Add(x, mX);
-    block.Add(y, IsControlPt() ? Value(ToStoredY_G(rpoint::k_ControlPt), k_MarkerUnit) : mY);
+    block.Add(y, IsControlPt() ? Value(ToStoredY_G(rpoint::k_ControlPt), Units::kMetre) : mY);
 }
 
 static io::ReadError Read_F(VPoint& point, const io::CBlock_value* x, const io::CBlock_value* y) {
-    Value newX(k_LengthUnit), newY(k_LengthUnit);
+    Value newX(Units::kDefaultLength), newY(Units::kDefaultLength);
     if (!x || !y || !x->Query(newX) || !y->Query(newY)) return io::kReadBad;
     if (const double number = newY.GetValue(); FromStoredY_G(number) != number) newY = FromStoredY_G(number);
     point.Set(newX, newY);
@@ -155,7 +154,7 @@ io::ReadError VPoint::Read(const io::CBlock& func, size_t position) {
 
 // VAngle
 
-VAngle::VAngle(Angle angle) : m_Angle(angle.ToDouble(), k_AngleUnit) { m_Angle.SetOwner(this); }
+VAngle::VAngle(Angle angle) : m_Angle(angle.ToDouble(), Units::kDefaultAngle) { m_Angle.SetOwner(this); }
 
 VAngle::VAngle(const VAngle& a) : QuantityHolder(a), m_Angle(a.m_Angle) { m_Angle.SetOwner(this); }
 
@@ -170,7 +169,7 @@ void VAngle::WriteToBlock(io::CBlock& block, const AString& name) const {
 }
 
 static io::ReadError Read_F(VAngle& angle, const io::CBlock_value* stored) {
-    Value read(k_AngleUnit);
+    Value read(Units::kDefaultAngle);
     if (!stored || !stored->Query(read) || read.GetUnitType() != Units::kAngle) return io::kReadBad;
     angle.m_Angle = read;
     return io::kReadOk;

@@ -6,10 +6,6 @@
 #include "math/geometry/Results.h"
 
 namespace geom {
-namespace {
-bool s_GeomDebug = false;
-}
-
 SuccessValue_T<Point> Point::GetIntersectionWithPoint(Point p, Unit accuracy) const {
     if (!IsEqualTo(p, accuracy)) return {};
     return {true, GetMidPoint(p)};
@@ -41,7 +37,7 @@ DistanceSegment Point::GetDistanceSegment(Point p, const DistanceSegment& best) 
 }
 
 void Point::DebugPrint(const AString& title) const {
-    if (!s_GeomDebug) return;
+    if (!DumpGeometry_G) return;
     if (!title.empty()) HvxDebug(0, L"%s", title);
     HvxDebug(0, L" ( %.16g, %.16g)\n", m_X, m_Y);
 }
@@ -64,7 +60,7 @@ bool LessByAzimuthAround_F(Point center, Point a, Point b) {
     return toA != toB ? toA < toB : a < b;
 }
 
-bool GetGeomDebug_G() { return s_GeomDebug; }
-void SetGeomDebug_G(bool print) { s_GeomDebug = print; }
+bool GetGeomDebug_G() { return DumpGeometry_G; }
+void SetGeomDebug_G(bool print) { DumpGeometry_G = print; }
 
 }  // namespace geom
