@@ -1,0 +1,46 @@
+# pontis_library(NAME [SHARED] [INTERNAL] FOLDERS ... [LINKS ...] [TEST_LINKS ...]) makes Pontis::NAME (the target
+# Pontis_NAME) and its test program NAME_test. Links are other such names.
+#
+# A library lives in one folder, or in a folder and its parts: public headers there, the bodies in source/, the tests in
+# test/. New files are found by themselves. Without bodies it is a library of headers. An internal one isn't installed.
+function(pontis_library name)
+    cmake_parse_arguments(arg "SHARED;INTERNAL" "" "FOLDERS;LINKS;TEST_LINKS" ${ARGN})
+    list(TRANSFORM arg_LINKS PREPEND Pontis::)
+    list(TRANSFORM arg_TEST_LINKS PREPEND Pontis::)
+    list(TRANSFORM arg_FOLDERS APPEND /source/*.cpp OUTPUT_VARIABLE sources)
+    list(TRANSFORM arg_FOLDERS APPEND /test/*.cpp OUTPUT_VARIABLE tests)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${sources})
+    file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${tests})
+
+    set(target Pontis_${name})
+    set(scope PUBLIC)
+    if(NOT sources)
+        add_library(${target} INTERFACE)
+        set(scope INTERFACE)
+    elseif(arg_SHARED)
+        add_library(${target} SHARED ${sources})
+    else()
+        add_library(${target} STATIC ${sources})
+    endif()
+    add_library(Pontis::${name} ALIAS ${target})
+    target_link_libraries(${target} ${scope} ${arg_LINKS})
+
+    # Includes start below the first one or two folders: "math/geometry/Arc.h", "refhost/Database.h".
+    list(GET arg_FOLDERS 0 folder)
+    string(REGEX MATCH "^(lib|platform|products/[a-z]+)" root ${folder})
+    target_include_directories(${target} ${scope}
+        $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/${root}> $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}/Pontis>)
+    target_compile_features(${target} ${scope} cxx_std_20)
+    # Headers compute too, and sums and products must round alike wherever they are compiled.
+    target_compile_options(${target} ${scope} $<$<CXX_COMPILER_ID:GNU,Clang,AppleClang>:-ffp-contract=off>)
+
+    if(NOT arg_INTERNAL)
+        set_target_properties(${target} PROPERTIES EXPORT_NAME ${name})
+        install(TARGETS ${target} EXPORT Pontis)
+    endif()
+    if(tests AND PONTIS_TESTS)
+        add_executable(${name}_test ${tests})
+        target_link_libraries(${name}_test PRIVATE ${target} ${arg_TEST_LINKS} GTest::gmock GTest::gtest_main)
+        add_test(NAME ${name}_test COMMAND ${name}_test)
+    endif()
+endfunction()
