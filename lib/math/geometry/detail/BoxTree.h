@@ -1,9 +1,12 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <span>
+#include <type_traits>
 #include <vector>
 
 #include "math/geometry/Box.h"
@@ -24,6 +27,17 @@ struct Strip {
     Strip GetExpanded(Unit amount) const { return {m_Box.GetExpanded(amount), m_Start, m_Way, m_Width + amount}; }
 };
 
+// A box with its corners cut off at 45 degrees: the boxes of long slanting edges all meet, their octagons don't.
+struct Octagon {
+    Box m_Box;
+    Box m_Slanted;  // x + y in place of x, x - y in place of y
+
+    // Round a straight stretch, and round a piece of up to half a circle with its signed height.
+    Octagon(Point p, Point q) : m_Box(p, q), m_Slanted(p.m_X + p.m_Y, p.m_X - p.m_Y, q.m_X + q.m_Y, q.m_X - q.m_Y) {}
+    Octagon(Point start, Point end, Unit height);
+    explicit Octagon(const Box& box);
+};
+
 // A fixed set of boxes, found by box in log n + hits. The boxes lie sorted along a Hilbert curve, or as they came when
 // each touches the next, as those of a chain do; eight make a node. Each level stands behind the one below it in one
 // flat array.
@@ -32,11 +46,7 @@ public:
     BoxTree() = default;
     explicit BoxTree(std::span<const Box> boxes) : BoxTree(boxes.size(), [&](size_t i) { return boxes[i]; }) {}
     template <class F>
-    BoxTree(size_t count, F getBox) {  // getBox(index)
-        m_Extents.reserve(count + count / (k_NodeSize - 1) + k_MaxLevels);
-        for (size_t i = 0; i < count; ++i) m_Extents.emplace_back(getBox(i));
-        Build();
-    }
+    BoxTree(size_t count, F getBox);  // getBox(index): a box, or an octagon for `ForEachPair`
 
     // Calls hit(index) for each box that meets the strip, borders included, in no order. Empty boxes meet nothing.
     template <class F>
@@ -54,16 +64,25 @@ public:
         SearchPairs(other, bound, hit);
     }
 
+    // Calls hit(index, other index) once for every two boxes that are no farther than `reach` apart on each axis, in no
+    // order, while it answers true. The answer tells whether it always did.
+    template <class F>
+    bool ForEachPair(Unit reach, F hit) const {
+        return m_Order.size() < 2 || WalkPairs(GetRoot(), GetRoot(), reach.ToDouble(), hit);
+    }
+
     // The indexes as the boxes lie: neighbours in space are neighbours here.
     std::span<const uint32_t> GetOrder() const { return m_Order; }
 
 private:
     struct Extent {  // plain numbers: an empty box reaches from +infinity to -infinity and so meets nothing
         double left, bottom, right, top;
-        Extent();
+        Extent() : Extent(k_Infinity, k_Infinity, -k_Infinity, -k_Infinity) {}
         Extent(double x1, double y1, double x2, double y2) : left(x1), bottom(y1), right(x2), top(y2) {}
-        explicit Extent(const Box& box);
+        explicit Extent(const Box& b)
+            : Extent(b.IsEmpty() ? Extent() : Extent(b.GetMinX(), b.GetMinY(), b.GetMaxX(), b.GetMaxY())) {}
         void Add(const Extent& e);
+        Extent GetExpanded(double by) const { return {left - by, bottom - by, right + by, top + by}; }
         bool Meets(const Extent& e) const;
         double GetSize() const { return right - left + top - bottom; }
         double GetSquaredGap(const Extent& e) const;
@@ -79,6 +98,7 @@ private:
         Node begin() const { return m_First; }
         Node end() const { return m_End; }
     };
+    static constexpr double k_Infinity = std::numeric_limits<double>::infinity();
     static constexpr uint32_t k_NodeSize = 8;
     static constexpr uint32_t k_MaxLevels = 12;  // that 32 bits can number
 
@@ -105,8 +125,9 @@ private:
         bool m_IsNarrow;
     };
 
-    const Extent& At(Node n) const { return m_Extents[m_Levels[n.level] + n.position]; }
-    Node GetRoot() const { return {static_cast<uint32_t>(m_Levels.size()) - 2, 0}; }
+    uint32_t GetPlace(Node n) const { return m_Levels[n.level] + n.position; }
+    const Extent& At(Node n) const { return m_Extents[GetPlace(n)]; }
+    Node GetRoot() const { return {m_Height, 0}; }
     void Build();
     void Sort();
     bool IsEmpty() const { return m_Order.empty(); }
@@ -115,14 +136,36 @@ private:
     Children GetChildren(Node n) const;
     template <class Other, class F>
     void SearchPairs(const Other& other, const Unit& bound, F hit) const;
+    unsigned FindNear(Children children, Node n, double reach) const;  // a bit for each child, the first lowest
+    template <class F>
+    bool WalkPairs(Node one, Node two, double reach, F& hit) const;
 
     std::vector<uint32_t> m_Order;
     std::vector<Extent> m_Extents;
-    std::vector<uint32_t> m_Levels;  // where each level starts in the extents, and the end of the last; none when empty
+    std::vector<Extent> m_Slanted;            // beside the extents, when they were given as octagons
+    uint32_t m_Levels[k_MaxLevels + 1] = {};  // where each level starts in the extents, and the end of the last
+    uint32_t m_Height = 0;                    // the level of the root
 };
 
+template <class F>
+BoxTree::BoxTree(size_t count, F getBox) {
+    m_Extents.reserve(count + count / (k_NodeSize - 1) + k_MaxLevels);
+    if constexpr (std::is_same_v<decltype(getBox(0)), Octagon>) {
+        m_Slanted.reserve(m_Extents.capacity());
+        for (size_t i = 0; i < count; ++i) {
+            const Octagon octagon = getBox(i);
+            m_Extents.emplace_back(octagon.m_Box);
+            m_Slanted.emplace_back(octagon.m_Slanted);
+        }
+    } else {
+        for (size_t i = 0; i < count; ++i) m_Extents.emplace_back(getBox(i));
+    }
+    Build();
+}
+
 inline bool BoxTree::Extent::Meets(const Extent& e) const {
-    return left <= e.right && e.left <= right && bottom <= e.top && e.bottom <= top;
+    // All four at once: which of them fails can't be foreseen.
+    return (left <= e.right) & (e.left <= right) & (bottom <= e.top) & (e.bottom <= top);
 }
 
 inline double BoxTree::Extent::GetSquaredGap(const Extent& e) const {
@@ -167,6 +210,39 @@ void BoxTree::Search(const Strip& strip, F hit) const {
             for (const Node child : GetChildren(n))
                 if (sought.Meets(At(child))) waiting[count++] = child;
     }
+}
+
+inline unsigned BoxTree::FindNear(Children children, Node n, double reach) const {
+    const uint32_t first = GetPlace(children.m_First), count = children.m_End.position - children.m_First.position;
+    const Extent sought = At(n).GetExpanded(reach);
+    unsigned near = 0;
+    for (uint32_t i = 0; i < count; ++i) near |= unsigned{sought.Meets(m_Extents[first + i])} << i;
+    if (near == 0 || m_Slanted.empty()) return near;
+    const Extent slanted = m_Slanted[GetPlace(n)].GetExpanded(2 * reach);
+    for (unsigned rest = near; rest != 0; rest &= rest - 1) {
+        const int i = std::countr_zero(rest);
+        near ^= unsigned{!slanted.Meets(m_Slanted[first + i])} << i;
+    }
+    return near;
+}
+
+// The pairs below two nodes of one level, which may be the same.
+template <class F>
+bool BoxTree::WalkPairs(Node one, Node two, double reach, F& hit) const {
+    const bool isSame = one.position == two.position;
+    const Children ones = GetChildren(one);
+    Children twos = GetChildren(two);
+    const uint32_t level = one.level - 1;
+    unsigned mine = isSame ? (1u << (ones.m_End.position - ones.m_First.position)) - 1 : FindNear(ones, two, reach);
+    for (; mine != 0; mine &= mine - 1) {
+        const Node p{level, ones.m_First.position + std::countr_zero(mine)};
+        if (isSame) twos.m_First.position = p.position + (level == 0);
+        for (unsigned near = FindNear(twos, p, reach); near != 0; near &= near - 1) {
+            const Node q{level, twos.m_First.position + std::countr_zero(near)};
+            if (!(level == 0 ? hit(GetIndex(p), GetIndex(q)) : WalkPairs(p, q, reach, hit))) return false;
+        }
+    }
+    return true;
 }
 
 template <class Other, class F>

@@ -1,45 +1,87 @@
 #include "math/geometry/detail/BoxTree.h"
 
+#include <array>
 #include <cmath>
-#include <limits>
 #include <numeric>
 
 namespace geom {
 
+// Octagons
+
+// The box of a piece of up to half a circle; `up` leads from the middle of its chord to its own.
+static Box GetPieceBox_F(Point start, Point end, Vector up) {
+    // It lies in the rectangle between its chord and the tangent at its middle.
+    return Box(start, end) | Box(start + up, end + up);
+}
+
+Octagon::Octagon(Point start, Point end, Unit height) : Octagon(start, end) {
+    if (height == k_NullUnit) return;
+    const Vector chord = end - start;
+    const Vector up = chord.GetTurnedLeft() * (height.ToDouble() / std::sqrt(chord.GetLengthSquare().ToDouble()));
+    const auto slant = [](Point p) { return Point(p.m_X + p.m_Y, p.m_X - p.m_Y); };
+    m_Box = GetPieceBox_F(start, end, up);
+    m_Slanted = GetPieceBox_F(slant(start), slant(end), slant(up.ToPoint()).ToVector());
+}
+
+Octagon::Octagon(const Box& box)
+    : m_Box(box),
+      m_Slanted(box.GetMinX() + box.GetMinY(), box.GetMinX() - box.GetMaxY(), box.GetMaxX() + box.GetMaxY(),
+                box.GetMaxX() - box.GetMinY()) {}
+
+// The Hilbert curve
+
 namespace {
 
-constexpr double k_Infinity = std::numeric_limits<double>::infinity();
+// Four steps down the curve at once. Within a square the curve is mirrored in one diagonal, the other, both or none:
+// for each of these four ways and four bits of x and y, eight bits of the position above the way of the small square.
+constexpr auto k_HilbertSteps = [] {
+    std::array<uint16_t, 4 * 16 * 16> steps{};
+    for (unsigned i = 0; i < steps.size(); ++i) {
+        unsigned isSwapped = i >> 8 & 1, isFlipped = i >> 9, position = 0;
+        for (int bit = 3; bit >= 0; --bit) {
+            const unsigned x = (i >> (4 + bit) & 1) ^ isFlipped, y = (i >> bit & 1) ^ isFlipped;
+            const unsigned right = isSwapped ? y : x, upper = isSwapped ? x : y;
+            position = position << 2 | ((3 * right) ^ upper);
+            isSwapped ^= !upper;
+            isFlipped ^= !upper && right;
+        }
+        steps[i] = static_cast<uint16_t>(position << 2 | isFlipped << 1 | isSwapped);
+    }
+    return steps;
+}();
 
 // Where a cell of a 65536 x 65536 grid stands on the Hilbert curve through all of them.
 uint32_t GetHilbertPosition_F(uint32_t x, uint32_t y) {
-    uint32_t position = 0;
-    for (uint32_t half = 1u << 15; half > 0; half /= 2) {
-        const bool right = x & half, upper = y & half;
-        position += half * half * ((3 * right) ^ upper);
-        if (upper) continue;
-        if (right) {
-            x = ~x;
-            y = ~y;
-        }
-        std::swap(x, y);
+    uint32_t position = 0, way = 0;
+    for (int shift = 12; shift >= 0; shift -= 4) {
+        const uint32_t step = k_HilbertSteps[way << 8 | (x >> shift & 15) << 4 | (y >> shift & 15)];
+        position = position << 8 | step >> 2;
+        way = step & 3;
     }
     return position;
 }
 
-// The cell of `value` among 65536 equal ones from `low` to `high`.
-uint32_t GetCell_F(double value, double low, double high) {
-    const double share = (value - low) / (high - low);
-    return share > 0 ? static_cast<uint32_t>(std::min(share, 1.0) * 65535)
-                     : 0;  // also for a single value, where it is NaN
+// The cell of a share of the way among 65536 equal ones; the first for NaN, the share of no way.
+uint32_t GetCell_F(double share) { return share > 0 ? static_cast<uint32_t>(std::min(share, 1.0) * 65535) : 0; }
+
+// Sorts keys whose lower halves are in order already.
+void SortKeys_F(std::vector<uint64_t>& keys) {
+    constexpr size_t k_Few = 256;
+    if (keys.size() < k_Few) return std::sort(keys.begin(), keys.end());
+    constexpr int k_Bits = 11;
+    std::vector<uint64_t> sorted(keys.size());
+    for (int shift = 32; shift < 64; shift += k_Bits) {
+        std::array<uint32_t, 1 << k_Bits> next{};
+        for (const uint64_t key : keys) ++next[(key >> shift) % next.size()];
+        std::exclusive_scan(next.begin(), next.end(), next.begin(), 0u);
+        for (const uint64_t key : keys) sorted[next[(key >> shift) % next.size()]++] = key;
+        keys.swap(sorted);
+    }
 }
 
 }  // namespace
 
-BoxTree::Extent::Extent() : left(k_Infinity), bottom(k_Infinity), right(-k_Infinity), top(-k_Infinity) {}
-
-BoxTree::Extent::Extent(const Box& box) : Extent() {
-    if (!box.IsEmpty()) *this = Extent(box.GetMinX(), box.GetMinY(), box.GetMaxX(), box.GetMaxY());
-}
+// The tree
 
 void BoxTree::Extent::Add(const Extent& e) {
     left = std::min(left, e.left);
@@ -60,36 +102,44 @@ BoxTree::Sought::Sought(const Strip& strip)
 void BoxTree::Sort() {
     Extent all;
     for (const Extent& e : m_Extents) all.Add(e);
+    // Square cells: in a long, low set the order follows its length.
+    const double scale = 1 / std::max(all.right - all.left, all.top - all.bottom);
     // Position on the curve above, index below: one sort, and always the same order.
     std::vector<uint64_t> keys(m_Extents.size());
     for (size_t i = 0; i < keys.size(); ++i) {
         const Extent& e = m_Extents[i];
-        const uint32_t x = GetCell_F(e.left / 2 + e.right / 2, all.left, all.right);
-        const uint32_t y = GetCell_F(e.bottom / 2 + e.top / 2, all.bottom, all.top);
+        const uint32_t x = GetCell_F((e.left / 2 + e.right / 2 - all.left) * scale);
+        const uint32_t y = GetCell_F((e.bottom / 2 + e.top / 2 - all.bottom) * scale);
         keys[i] = uint64_t{GetHilbertPosition_F(x, y)} << 32 | i;
     }
-    std::sort(keys.begin(), keys.end());
-    const std::vector<Extent> extents = m_Extents;
-    for (size_t i = 0; i < keys.size(); ++i) {
-        m_Order[i] = static_cast<uint32_t>(keys[i]);
-        m_Extents[i] = extents[m_Order[i]];
+    SortKeys_F(keys);
+    std::ranges::transform(keys, m_Order.begin(), [](uint64_t key) { return static_cast<uint32_t>(key); });
+    keys = std::vector<uint64_t>();
+    std::vector<Extent> sorted;
+    for (std::vector<Extent>* extents : {&m_Extents, &m_Slanted}) {
+        if (extents->empty()) continue;
+        sorted.clear();
+        sorted.reserve(extents->capacity());
+        for (const uint32_t i : m_Order) sorted.push_back((*extents)[i]);
+        extents->swap(sorted);
     }
 }
 
 void BoxTree::Build() {
-    if (m_Extents.empty()) return;
     m_Order.resize(m_Extents.size());
     std::iota(m_Order.begin(), m_Order.end(), 0u);
     const auto areApart = [](const Extent& a, const Extent& b) { return !a.Meets(b); };
-    if (std::ranges::adjacent_find(m_Extents, areApart) != m_Extents.end()) Sort();
-    m_Levels = {0, static_cast<uint32_t>(m_Extents.size())};
-    while (m_Levels.back() - m_Levels.end()[-2] > 1) {
-        const uint32_t first = m_Levels.end()[-2], last = m_Levels.back();
-        for (uint32_t i = first; i < last; ++i) {
-            if ((i - first) % k_NodeSize == 0) m_Extents.emplace_back();
-            m_Extents.back().Add(m_Extents[i]);
-        }
-        m_Levels.push_back(static_cast<uint32_t>(m_Extents.size()));
+    if (m_Extents.size() > 2 * k_NodeSize && std::ranges::adjacent_find(m_Extents, areApart) != m_Extents.end()) Sort();
+    m_Levels[1] = static_cast<uint32_t>(m_Extents.size());
+    for (; m_Levels[m_Height + 1] - m_Levels[m_Height] > 1; ++m_Height) {
+        const uint32_t first = m_Levels[m_Height], last = m_Levels[m_Height + 1];
+        for (std::vector<Extent>* extents : {&m_Extents, &m_Slanted})
+            for (uint32_t i = first; i < last && !extents->empty(); i += k_NodeSize) {
+                Extent node;
+                for (uint32_t child = i; child < std::min(i + k_NodeSize, last); ++child) node.Add((*extents)[child]);
+                extents->push_back(node);
+            }
+        m_Levels[m_Height + 2] = static_cast<uint32_t>(m_Extents.size());
     }
 }
 

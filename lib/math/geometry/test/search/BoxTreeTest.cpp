@@ -48,6 +48,37 @@ TEST(BoxTree, FindsWhatAScanFinds) {
     }
 }
 
+using Pairs = std::vector<std::pair<size_t, size_t>>;
+
+Pairs GetPairs_F(const BoxTree& tree, Unit reach) {
+    Pairs pairs;
+    EXPECT_TRUE(tree.ForEachPair(reach, [&](size_t i, size_t j) { return pairs.push_back(std::minmax(i, j)), true; }));
+    std::ranges::sort(pairs);
+    return pairs;
+}
+
+TEST(BoxTree, NamesEachNearPairOnce) {
+    std::mt19937 random(5);
+    for (int count : {0, 1, 2, 8, 9, 65, 1000}) {
+        const std::vector<Box> boxes = MakeBoxes_F(count, random);
+        Pairs expected;
+        for (size_t i = 0; i < boxes.size(); ++i)
+            for (const size_t j : Scan_F(boxes, boxes[i].GetExpanded(2)))
+                if (i < j) expected.emplace_back(i, j);
+        const BoxTree tree(boxes);
+        EXPECT_EQ(GetPairs_F(tree, 2), expected);
+        size_t calls = 0;
+        EXPECT_EQ(tree.ForEachPair(2, [&](size_t, size_t) { return ++calls < 3; }), expected.size() < 3);
+        EXPECT_EQ(calls, std::min<size_t>(expected.size(), 3));
+    }
+}
+
+TEST(BoxTree, TellsLongSlantingEdgesApart) {
+    // Side by side; only the last bulges so far that it reaches its neighbour.
+    const BoxTree tree(100, [](size_t i) { return Octagon({1.0 * i, 0}, {500.0 + i, 500}, i == 99 ? 1 : 0); });
+    EXPECT_EQ(GetPairs_F(tree, 0.1), (Pairs{{98, 99}}));
+}
+
 double GetGap_F(const Box& a, const Box& b) {
     const double dx = std::max({0.0, a.GetMinX() - b.GetMaxX(), b.GetMinX() - a.GetMaxX()});
     const double dy = std::max({0.0, a.GetMinY() - b.GetMaxY(), b.GetMinY() - a.GetMaxY()});
