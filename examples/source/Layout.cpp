@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "Parts.h"
+#include "layout/VertexListProxy.h"
+#include "oaShapeExt.h"
 #include "plinth/TwoWayIndexMap.h"
 
 namespace ponx::example {
@@ -31,7 +33,8 @@ oaString GetProdPropName(int product, int attribute) {
 
 }  // namespace
 
-Layout::Layout(oaDesign* design) : m_Design(design), m_Block(oaBlock::create(design, k_UnitsInMicrometre, 0)) {
+Layout::Layout(oaDesign* design)
+    : m_Design(design), m_View(nullptr, design), m_Block(oaBlock::create(design, k_UnitsInMicrometre, 0)) {
     // People see its lengths in millimetres; angles are in degrees anyway.
     oaAppDef::getInt("TOVAuto_DesignUnit_Length", oaKind::design, Units::kNone, true)
         ->setInt(design, Units::kMillimetre);
@@ -57,53 +60,33 @@ oaVia* Layout::AddVia(const char* viaDef, Point position, oaNet* net, const AStr
     return stored;
 }
 
-// Vertices that are more than whole units: a header, and a chain of one object for each vertex. What only some vertices
-// have, an arc to the next one or expressions, stands in another object behind them.
+// Vertices that are more than whole units stand in a list of their own, with their arcs and expressions.
 oaAppObject* Layout::AddVertices(const CFastPolygon& outline) {
-    const auto create = [&](const char* type) { return oaAppObject::create(oaAppObjectDef::get(type), m_Design); };
     const auto getExpression = [](const Value& value) {
-        return value.IsPlainNumber() ? oaString() : ValueToOAString_G(value);
+        return value.IsPlainNumber() ? AString() : value.GetValueText();
     };
-    oaAppObject* const header = create(polyArcHdr::k_Type);
-    oaAppObject* last = nullptr;
-    const auto getInfo = [&] {
-        if (!point::mTOVInfo.get(last)) point::mTOVInfo.set(last, create(pointInfo::k_Type));
-        return point::mTOVInfo.get(last);
-    };
+    const VertexListProxy& proxy = GetVertexListProxy_G();
+    oaAppObject* const list = proxy.Create(&m_View);
     for (int i = 0; i < outline.GetPointCount(); ++i) {
         const geom::VPoint entry = outline.GetVPoint(i);
         if (entry.IsControlPt()) {  // the height of the arc that starts at the last vertex
-            pointInfo::mTOVArcP1.set(getInfo(), entry.GetX().GetValue());
-            polyArcHdr::mTOVHasArc.set(header, true);
+            proxy.PushBackArcParam(list, entry.GetX().GetValue());
             continue;
         }
-        oaAppObject* const added = create(point::k_Type);
-        point::mTOVX.set(added, entry.GetX().GetValue());
-        point::mTOVY.set(added, entry.GetY().GetValue());
-        if (last) {
-            point::mTOVNext.set(last, added);
-            point::mTOVPrev.set(added, last);
-        } else {
-            polyArcHdr::mTOVFirst.set(header, added);
-        }
-        last = added;
+        proxy.PushBackPoint(list, entry.GetX().GetValue(), entry.GetY().GetValue());
         if (!entry.IsPlain()) {
-            pointInfo::mTOVXPtzn.set(getInfo(), getExpression(entry.GetX()));
-            pointInfo::mTOVYPtzn.set(getInfo(), getExpression(entry.GetY()));
-            polyArcHdr::mTOVHasParam.set(header, true);
+            oaAppObject* info = FindOrCreateInfo_F(polyArcHdr::mTOVLast.get(list));
+            OAPointMgr::SetParams(info, getExpression(entry.GetX()), getExpression(entry.GetY()), {}, {});
+            polyArcHdr::mTOVHasParam.set(list, true);
         }
     }
-    polyArcHdr::mTOVLast.set(header, last);
-    polyArcHdr::mTOVNP.set(header, outline.GetVertexCount());
-    return header;
+    return list;
 }
 
 oaPolygon* Layout::AddPolygon(int layer, const CFastPolygon& outline, oaNet* net) {
     oaPolygon* stored = oaPolygon::create(m_Block, layer, GetVertices(outline), net);
     shape::mTOVUId.set(stored, m_NextId++);
-    oaAppObject* vertices = AddVertices(outline);
-    polyArcHdr::mTOVOwner.set(vertices, stored);
-    shape::mTOVVertexProps.set(stored, vertices);
+    oaPolygonExt::SetVertices(stored, AddVertices(outline));
     return stored;
 }
 
@@ -117,9 +100,7 @@ oaPath* Layout::AddPath(int layer, const CFastPolygon& line, const Value& width,
         expressions.Add(L"w", width);
         shape::mTOVParam.set(stored, Pack(expressions));
     }
-    oaAppObject* vertices = AddVertices(line);
-    polyArcHdr::mTOVOwner.set(vertices, stored);
-    shape::mTOVVertexProps.set(stored, vertices);
+    oaPathExt::SetVertices(stored, AddVertices(line));
     return stored;
 }
 

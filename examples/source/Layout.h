@@ -5,6 +5,7 @@
 
 #include "Dravel/Placement.h"
 #include "Library.h"
+#include "layout/LayoutView.h"
 #include "math/geometry/2dgraphics/FastPolygon.h"
 
 namespace ponx::example {
@@ -47,6 +48,7 @@ private:
     oaAppObject* AddVertices(const CFastPolygon& outline);
 
     oaDesign* m_Design;
+    LayoutView m_View;  // vertex lists are made in a view
     oaBlock* m_Block;
     int m_NextId = 1;
 };

@@ -52,4 +52,18 @@ Result Guarded(HandlerSite& site, Result failure, Body body) {
     }
 }
 
+// The same for a file with many small operations: each call is a site of its own, known by its line.
+//
+//     constexpr HandlerSource Handle{"products/translators/Pontis/source/VertexListProxy"};
+//     return Handle("ponx::VertexListProxy::Size", 0, [&] { return polyArcHdr::mTOVNP.get(list); });
+struct HandlerSource {
+    template <class Result, class Body>
+    Result operator()(const char* operation, Result failure, Body body, int line = __builtin_LINE()) const {
+        static HandlerSite site{operation, file, line};  // no two lambdas have the same type
+        return Guarded(site, failure, body);
+    }
+
+    const char* file;
+};
+
 }  // namespace ponx

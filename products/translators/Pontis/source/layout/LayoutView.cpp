@@ -45,6 +45,7 @@ bool LayoutView::ReadFromOA(oaDesign* design) {
     if (!mHostLayout) throw tov::Exception{L"Cell doesn't have a layout."};
 
     ReadOANets_F(*this, block);
+    ReadOAShapes_F(*this, block);
     return true;
 }
 
@@ -81,6 +82,11 @@ void LayoutView::Close() {
         CloseDesign();
         return true;
     });
+}
+
+void LayoutView::CloseDesign() {
+    mPointMgrs.clear();
+    View::CloseDesign();
 }
 
 AString LayoutView::GetName() const { return GetCell() ? GetCell()->GetName() : AString(); }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <string_view>
+#include <unordered_map>
 
 #include "ProdProps.h"
 #include "View.h"
+#include "layout/OAPointMgr.h"
 #include "tovkern/ILayout.h"
 
 // Reading a layout: from the top block of a stored design into the layout of a host's cell.
@@ -88,7 +90,13 @@ public:
     void LoadDiffPairProdProps(Target to, const oaGroup* from) const { Load(tovkern::kDifferentialPair, to, from); }
     void LoadPinGroupProdProps(Target to, const oaGroup* from) const { Load(tovkern::kPinGroup, to, from); }
 
+    // The managers of vertices with expressions, by their point. They end before the design is closed, since they write
+    // to it whenever a variable changes.
+    using PointMgrs = std::unordered_map<const oaAppObject*, OAPointMgr>;
+    PointMgrs& GetPointMgrs() { return mPointMgrs; }
+
 private:
+    void CloseDesign() override;
     void Load(tovkern::Kind kind, tovkern::IProdPropHolder& to, const oaObject* from) const {
         LoadProdProps(*mDatabase, kind, from, to);
     }
@@ -97,6 +105,7 @@ private:
     tovkern::ILayout* mHostLayout = nullptr;
     HostFeatures mHostFeatures;
     AString mViewName;
+    PointMgrs mPointMgrs;
 };
 
 }  // namespace ponx

@@ -19,6 +19,7 @@ namespace ponx {
 // --- The steps, in their order
 
 void ReadOANets_F(LayoutView& view, oaBlock* block);
+void ReadOAShapes_F(LayoutView& view, oaBlock* block);
 
 // --- What they share
 

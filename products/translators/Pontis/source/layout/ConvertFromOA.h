@@ -1,0 +1,40 @@
+#pragma once
+
+#include <span>
+
+#include "layout/LayoutView.h"
+#include "math/geometry/Arc.h"
+
+// Objects of other programs have nothing but what OpenAccess itself knows: whole database units and eight orientations.
+// These functions complete the host object that was made for one. They report a failure and answer false; the host
+// object keeps what it had by then. The view may be null.
+
+namespace ponx {
+
+// How a path ends: in OpenAccess, and in the host.
+enum PathStyle : int { k_Truncated = 0, k_Extended = 1, k_Rounded = 2, k_VariableExtension = 3 };
+enum EndCap : int { k_RoundCap = 0, k_FlatCap = 1, k_ExtendedCap = 2 };
+
+// With a view the component shows each layer of its master on the layer of the same id, and lies on the first.
+bool ConvertFromOAToTOVCellInst_F(const LayoutView* view, const oaInst* instance, tovkern::IComponent& component);
+// As wide as the ellipse, with centre and radius on whole units.
+bool ConvertFromOAToTOVCircle_F(const LayoutView* view, const oaEllipse* ellipse, tovkern::ICircle& circle);
+// Ends with extensions of their own move outwards. Without a view it gets no points.
+bool ConvertFromOAToTOVPath_F(const LayoutView* view, const oaPath* path, tovkern::IPath& hostPath);
+// Runs counter-clockwise. Without a view it gets no points.
+bool ConvertFromOAToTOVPoly_F(const LayoutView* view, const oaPolygon* polygon, tovkern::IPolygon& hostPolygon);
+bool ConvertFromOAToTOVRect_F(const LayoutView* view, const oaRect* rect, tovkern::IRectangle& rectangle);
+// Always in the same font and alignment.
+bool ConvertFromOAToTOVText_F(const LayoutView* view, const oaText* text, tovkern::IText& hostText);
+
+// The first segment of a vertex list of two points. Of any other list the arc that is all zero; null is reported.
+geom::Arc GetArcFromOA_F(const oaAppObject* list);
+
+// In metres, by the units of the object's block. Throws when it has none.
+void GetBoxCenterAndSize_F(const oaObject* object, const oaBox& box, double& centerX, double& centerY, double& width,
+                           double& height);
+
+// The midpoint of the first of the arcs that are nearest to the point; without arcs the point itself.
+geom::Point GetNearestArcMidPoint_F(std::span<const geom::Arc> arcs, geom::Point point);
+
+}  // namespace ponx

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Schema.h"
+#include "math/geometry/Point.h"
+
+namespace ponx {
+
+// The scale of a block: OpenAccess counts in whole database units, the host in metres.
+//
+// The order of the operations is part of the promise, since other programs compute the same numbers to the last bit.
+class DbUnits {
+public:
+    // Of the top block of the design that holds the object. Throws when there is none, or it has no usable units.
+    explicit DbUnits(const oaObject& object);
+
+    double ToMetres(double units) const { return units / mPerUserUnit / mUserUnitsPerMetre; }
+    geom::Point ToMetres(oaPoint point) const { return {ToMetres(point.x), ToMetres(point.y)}; }
+    oaPoint ToUnits(geom::Point point) const;  // rounds down; throws where 32 bits don't hold the result
+
+private:
+    double mPerUserUnit, mUserUnitsPerMetre;
+};
+
+// A number of database units without its fraction. Throws where 32 bits don't hold it.
+std::int32_t ToCoordinate_G(double units);
+
+}  // namespace ponx

@@ -1,0 +1,183 @@
+#include <algorithm>
+#include <utility>
+
+#include "Dravel/Placement.h"
+#include "EKUtil.h"
+#include "layout/ConvertFromOA.h"
+#include "layout/Readers.h"
+#include "layout/VertexListProxy.h"
+#include "oaShapeExt.h"
+
+namespace ponx {
+
+namespace {
+
+using namespace shape;
+
+constexpr int k_PluginDot = 2;  // the one mTOVDotType that is a primitive; others are figures of pins
+
+// What the primitive of a shape is made with.
+struct Origin {
+    int layer;
+    tovkern::INet* net;
+    int id;
+    bool isPlain;  // the shape had no id: its geometry is that of OpenAccess, and its properties are all defaults
+};
+
+void SetCommonPrimitiveProps_F(const LayoutView& view, tovkern::IPrimitive& primitive, const oaShape* stored,
+                               int layer) {
+    primitive.SetLayerNumber(layer);
+    primitive.SetIsNegative(mTOVNeg.get(stored));
+    primitive.SetIsDeleted(mTOVIsDeleted.get(stored));
+    view.LoadPrimitiveProdProps(primitive, stored);
+    ReadOAProp_F(view, primitive, stored);
+}
+
+// Ties the shape to what a creator answered, and sets what all kinds have. False when the host has refused it.
+bool Adopt(const LayoutView& view, tovkern::IPrimitive* primitive, oaShape* stored, const Origin& origin) {
+    if (!primitive) return false;
+    mTOVMgr.set(stored, primitive);
+    SetCommonPrimitiveProps_F(view, *primitive, stored, origin.layer);
+    return true;
+}
+
+// Nobody is to hear of changes: the host keeps the outline longer than anything of ours lives.
+CFastPolygon ReadOutline(const PointShape* stored, bool closed) {
+    CFastPolygon outline;
+    GetVertexListProxy_G().GetFastPolygon(outline, oaShapeExt::GetVertices(stored), closed, /*clockwise=*/false,
+                                          /*useVariables=*/true, /*variables=*/nullptr);
+    return outline;
+}
+
+// The kinds
+
+void ReadOACircle_F(const LayoutView& view, oaEllipse* stored, const Origin& origin) {
+    tovkern::ICircle* circle = view.GetHostLayout()->CreateCircle(origin.layer, origin.net, origin.id);
+    if (!Adopt(view, circle, stored, origin)) return;
+    const ParamBlock params(oaShapeExt::GetParam(stored));
+    circle->SetGeometry(params.PickLength(L"cx", mTOVX.get(stored)), params.PickLength(L"cy", mTOVY.get(stored)),
+                        params.PickLength(L"r", mTOVR.get(stored)));
+    if (origin.isPlain) ConvertFromOAToTOVCircle_F(&view, stored, *circle);
+}
+
+void ReadOAPolygon_F(const LayoutView& view, oaPolygon* stored, const Origin& origin) {
+    tovkern::IPolygon* polygon = view.GetHostLayout()->CreatePolygon(origin.layer, origin.net, origin.id);
+    if (!Adopt(view, polygon, stored, origin)) return;
+    polygon->SetPoints(ReadOutline(stored, /*closed=*/true));
+    if (origin.isPlain) ConvertFromOAToTOVPoly_F(&view, stored, *polygon);
+}
+
+void ReadOAPathGeometry_F(tovkern::IPath& path, const oaPath* stored) {
+    path.SetPoints(ReadOutline(stored, /*closed=*/false));
+    const ParamBlock params(oaShapeExt::GetParam(stored));
+    path.SetMiterRatio(params.PickLength(L"mr", mTOVMiterRatio.get(stored)));
+    path.SetWidth(params.PickLength(L"w", mTOVWidth.get(stored)));
+}
+
+EndCap ToEndCap(int style) {
+    return style == k_Truncated ? k_FlatCap : style == k_Extended ? k_ExtendedCap : k_RoundCap;
+}
+
+tovkern::IPath* ReadTrace(const LayoutView& view, oaPath* stored, const Origin& origin) {
+    tovkern::IPath* path = view.GetHostLayout()->CreatePath(origin.layer, origin.net, origin.id);
+    if (!Adopt(view, path, stored, origin)) return nullptr;
+    path->SetEndCaps(ToEndCap(stored->getStyle()), mTOVOtherEndCapStyle.get(stored));
+    path->SetCornerStyle(mTOVCornerStyle.get(stored));
+    ReadOAPathGeometry_F(*path, stored);
+    return path;
+}
+
+tovkern::IPath* ReadBondwire(const LayoutView& view, oaPath* stored, const oaAppObject* props, const Origin& origin) {
+    using namespace bondwireProp;
+    tovkern::IBondwire* wire = view.GetHostLayout()->CreateBondwire(mTOVDefMgrName.get(props), origin.net, origin.id);
+    if (!Adopt(view, wire, stored, origin)) return nullptr;
+    ReadOAPathGeometry_F(*wire, stored);
+    Value height;
+    OAStringToValue_G(mTOVCSHeight.get(props), height, view.GetDatabase());
+    wire->SetCrossSection(mTOVCSType.get(props), height);
+    wire->SetEnds(inst::mTOVMgr.get(mTOVStartCtx.get(props)), mTOVStartLyr.get(props),
+                  inst::mTOVMgr.get(mTOVEndCtx.get(props)), mTOVEndLyr.get(props));
+    wire->SetDefinition(view.Decode(mTOVDefName.get(props)), view.Decode(mTOVMaterial.get(props)));
+    return wire;
+}
+
+void ReadOAPath_F(const LayoutView& view, oaPath* stored, const Origin& origin) {
+    const oaAppObject* props = BondwirePropExt::GetBondwireProp(stored, /*create=*/false);
+    tovkern::IPath* path = props ? ReadBondwire(view, stored, props, origin) : ReadTrace(view, stored, origin);
+    if (path && origin.isPlain) ConvertFromOAToTOVPath_F(&view, stored, *path);
+}
+
+void ReadOARect_F(const LayoutView& view, oaRect* stored, const Origin& origin) {
+    tovkern::IRectangle* rectangle = view.GetHostLayout()->CreateRectangle(origin.layer, origin.net, origin.id);
+    if (!Adopt(view, rectangle, stored, origin)) return;
+    const ParamBlock params(oaShapeExt::GetParam(stored));
+    rectangle->SetGeometry(
+        mTOVRepType.get(stored), params.PickLength(L"p1", mTOVParam1.get(stored)),
+        params.PickLength(L"p2", mTOVParam2.get(stored)), params.PickLength(L"p3", mTOVParam3.get(stored)),
+        params.PickLength(L"p4", mTOVParam4.get(stored)), params.PickLength(L"cr", mTOVCornerRadius.get(stored)),
+        params.PickAngle(L"r", mTOVRotation.get(stored)));
+    if (origin.isPlain) ConvertFromOAToTOVRect_F(&view, stored, *rectangle);
+}
+
+void ReadOAText_F(const LayoutView& view, oaText* stored, const Origin& origin) {
+    tovkern::IText* text = view.GetHostLayout()->CreateText(origin.layer, origin.net, origin.id);
+    if (!Adopt(view, text, stored, origin)) return;
+    VTransformation placement;
+    OAStringToTransform_G(mTOVTextTrans.get(stored), placement);
+    text->SetText(view.Decode(mTOVTextString.get(stored)), view.Decode(mTOVTextFontName.get(stored)),
+                  mTOVTextJustification.get(stored), mTOVTextWeight.get(stored),
+                  Value(mTOVTextHeight.get(stored), Units::kNone), placement, mTOVTextFlag.get(stored));
+    if (origin.isPlain) ConvertFromOAToTOVText_F(&view, stored, *text);
+}
+
+void ReadOADotPlugin_F(const LayoutView& view, oaDot* stored, const Origin& origin) {
+    if (mTOVDotType.get(stored) != k_PluginDot) return;
+    tovkern::IPrimitivePlugin* plugin = view.GetHostLayout()->CreatePrimitivePlugin(
+        origin.net, mTOVPrimPluginProdId.get(stored), mTOVPrimPluginType.get(stored), origin.id);
+    if (Adopt(view, plugin, stored, origin)) plugin->SetData(DecodeSingleByte_G(mTOVPrimPluginData.get(stored)));
+}
+
+// The block
+
+void ReadShape(const LayoutView& view, oaShape* stored, int id, bool isPlain) {
+    const Origin origin{stored->getLayerNum(), net::mTOVMgr.get(stored->getNet()), id, isPlain};
+    switch (stored->getType()) {
+        case oaType::dot: return ReadOADotPlugin_F(view, as<oaDot>(stored), origin);
+        case oaType::ellipse: return ReadOACircle_F(view, as<oaEllipse>(stored), origin);
+        case oaType::path: return ReadOAPath_F(view, as<oaPath>(stored), origin);
+        case oaType::polygon: return ReadOAPolygon_F(view, as<oaPolygon>(stored), origin);
+        case oaType::rect: return ReadOARect_F(view, as<oaRect>(stored), origin);
+        case oaType::text: return ReadOAText_F(view, as<oaText>(stored), origin);
+        default: return;  // the host has nothing for lines
+    }
+}
+
+void ReadOAVoids_F(const oaBlock* block) {
+    for (const oaShape* stored : block->getShapes()) {
+        const oaGroup* voids = mTOVVoids.get(stored);
+        tovkern::IPrimitive* outer = voids ? mTOVMgr.get(stored) : nullptr;
+        if (!outer) continue;
+        for (const oaObject* member : voids->getMembers()) {
+            tovkern::IPrimitive* inner = mTOVMgr.get(as<oaShape>(member));
+            if (inner && inner != outer) outer->AddVoid(*inner);
+        }
+    }
+}
+
+}  // namespace
+
+// Shapes without id are numbered on from the largest one, whether they are read or not.
+void ReadOAShapes_F(LayoutView& view, oaBlock* block) {
+    std::int64_t nextId = 0;
+    ForEachWithId(block->getShapes(), mTOVUId, [&](oaShape* stored, int id) {
+        nextId = std::max(nextId, std::int64_t(id) + 1);
+        ReadShape(view, stored, id, /*isPlain=*/false);
+    });
+    ForEachWithoutId(block->getShapes(), mTOVUId, [&](oaShape* stored) {
+        const std::int64_t id = nextId++;
+        ReadShape(view, stored, std::in_range<int>(id) ? int(id) : k_NoId, /*isPlain=*/true);
+    });
+    ReadOAVoids_F(block);
+}
+
+}  // namespace ponx

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <optional>
+
+#include "Schema.h"
+#include "math/geometry/Arc.h"
+
+// How vertex lists are stored. Whoever only uses them asks VertexListProxy.
+//
+// A path or polygon of OpenAccess has whole-numbered points and nothing else. Exact metres, arcs, widths and
+// expressions stand beside it in application objects (see Schema.h):
+//
+//     shape -> header -> point <-> point <-> point
+//                                    |
+//                                   info     only where there is an arc, a width or an expression
+//
+// What is stored with a point describes the segment that starts there. That of the last point ends at the first.
+//
+// Null reads as an object without values. For an object of another type all functions here throw an oaException.
+
+namespace ponx {
+
+inline constexpr double NEAR_DBL_MAX = 1e50;  // from here on a stored number stands for none
+inline constexpr double k_NoWidth = -1;       // as does any negative width
+inline constexpr double k_SamePointTolerance = 1e-9;
+
+constexpr bool IsSet_G(double stored) { return stored < NEAR_DBL_MAX; }
+bool IsSamePoint_G(geom::Point p, geom::Point q);  // within the tolerance on each axis
+
+enum ArcType : int {
+    k_NoArc = 0,
+    k_ArcByHeight = 1,    // p1: the height, negative for a counter-clockwise arc
+    k_ArcByCenter = 2,    // p1, p2: the centre; p3: 0 counter-clockwise, else clockwise
+    k_ArcByMidPoint = 3,  // p1, p2: the point halfway along it
+};
+
+struct ArcParams {
+    static ArcParams Read(const oaAppObject* info);
+    ArcType GetType() const;  // follows from which of them are set
+
+    double p1 = k_NoValue, p2 = k_NoValue, p3 = k_NoValue;
+};
+
+// The segment that starts at a point. An arc that ends where it starts is a full circle: given by its height, which is
+// the diameter, it lies to the right of the point; given by its midpoint it runs counter-clockwise.
+struct StoredSegment {
+    // The list is only needed for its last point.
+    static StoredSegment Read(const oaAppObject* list, const oaAppObject* point);
+
+    bool IsCircumference() const { return IsSet_G(arc.p1) && end && IsSamePoint_G(start, *end); }
+
+    // The arc in each of its three forms. Nothing without an arc; without an end only the form that is stored.
+    struct Center {
+        geom::Point point;
+        bool isClockwise;
+    };
+    std::optional<double> GetHeight() const;
+    std::optional<Center> GetCenter() const;
+    std::optional<geom::Point> GetMidPoint() const;
+
+    geom::Point start;
+    std::optional<geom::Point> end;
+    ArcParams arc;
+
+private:
+    std::optional<geom::Arc> GetArc() const;
+    bool IsCircleAboutCenter() const { return arc.GetType() == k_ArcByCenter && end == start; }
+};
+
+// The points of a list in their order, each once, also where a damaged chain leads back into itself. The count in the
+// header is not relied on.
+class VertexChain {
+public:
+    explicit VertexChain(const oaAppObject* list);
+
+    size_t GetCount() const { return mCount; }
+    bool RunsInCircle() const { return mRunsInCircle; }
+
+    // Calls visit(point, next point), the latter null for the last one.
+    template <class F>
+    void ForEach(F visit) const {
+        oaAppObject* point = mFirst;
+        for (size_t left = mCount; left > 0; --left) {
+            oaAppObject* const next = left > 1 ? point::mTOVNext.get(point) : nullptr;
+            visit(point, next);
+            point = next;
+        }
+    }
+
+private:
+    size_t CountUpToRepeat(size_t circleLength) const;
+
+    oaAppObject* mFirst;
+    size_t mCount = 0;
+    bool mRunsInCircle = false;
+};
+
+inline geom::Point GetPosition_F(const oaAppObject* point) {
+    return {point::mTOVX.get(point), point::mTOVY.get(point)};
+}
+bool IsParameterizedInfo_F(const oaAppObject* info);  // whether it holds an expression
+
+oaAppObject* AppendPoint_F(oaAppObject* list, double x, double y);            // null for a null list
+oaAppObject* FindOrCreateInfo_F(oaAppObject* point);                          // never null
+bool SetLastArcParams_F(oaAppObject* list, double p1, double p2, double p3);  // false when it has no point
+
+}  // namespace ponx

@@ -1,0 +1,193 @@
+#include <cmath>
+
+#include "HandlerSet.h"
+#include "layout/LayoutView.h"
+#include "layout/OAPointMgr.h"
+#include "layout/VertexListProxy.h"
+
+namespace ponx {
+
+using geom::Point, geom::rpoint, geom::Sense, geom::VPoint;
+
+namespace {
+
+constexpr HandlerSource Handle{"products/translators/Pontis/source/VertexListProxy"};
+
+rpoint GetControlPoint(double height) { return {height, rpoint::k_ControlPt}; }
+
+// Among the entries of an outline, a wild y might even pass for a control point.
+void RequireLength(double stored) {
+    if (!IsSet_G(std::abs(stored))) throw tov::Exception{L"Vertex list holds a number that is no length."};
+}
+
+Point ReadVertex(const oaAppObject* point) {
+    const Point vertex = GetPosition_F(point);
+    RequireLength(vertex.m_X);
+    RequireLength(vertex.m_Y);
+    return vertex;
+}
+
+ArcParams ReadArc(const oaAppObject* point) {
+    const oaAppObject* info = point::mTOVInfo.get(point);
+    if (!info) return {};
+    const ArcParams arc = ArcParams::Read(info);
+    for (const double stored : {arc.p1, arc.p2})
+        if (IsSet_G(stored)) RequireLength(stored);
+    return arc;
+}
+
+void ReportCircle(const VertexChain& chain) {
+    Handle("ponx::VertexListProxy::GetNext", false, [&] {
+        if (chain.RunsInCircle()) throw tov::Exception{L"Vertex list leads back into itself."};
+        return true;
+    });
+}
+
+// Appends the start of a full circle and its two halves, the second of which ends at whatever follows. False for other
+// segments, and for circles without size.
+template <class Entry>
+bool AppendCircle(const StoredSegment& segment, std::vector<Entry>& entries) {
+    const ArcParams& arc = segment.arc;
+    if (!segment.IsCircumference() || arc.GetType() == k_NoArc) return false;
+    if (arc.GetType() == k_ArcByHeight ? arc.p1 == 0 : Point(arc.p1, arc.p2) == segment.start) return false;
+    const auto [center, isClockwise] = *segment.GetCenter();
+    const double radius = segment.start.GetDistance(center).ToDouble();
+    const Point half = GetControlPoint(isClockwise ? radius : -radius);
+    for (const Point& entry : {segment.start, half, center + (center - segment.start), half})
+        entries.emplace_back(entry);
+    return true;
+}
+
+// Appends the entries of a list: full circles itself, and for every other point through
+// append(point, its segment, whether it is the last).
+template <class Entry, class Append>
+void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, Append append) {
+    const VertexChain chain(list);
+    ReportCircle(chain);
+    if (chain.GetCount() == 0) return;
+    entries.reserve(entries.size() + chain.GetCount() + closed);
+    const Point first = ReadVertex(polyArcHdr::mTOVFirst.get(list));
+    StoredSegment segment{{}, first, {}};
+    bool isCircle = false;
+    chain.ForEach([&](oaAppObject* point, const oaAppObject* next) {
+        segment = {*segment.end, next ? ReadVertex(next) : first, ReadArc(point)};
+        isCircle = AppendCircle(segment, entries);
+        if (!isCircle) append(point, segment, !next);
+    });
+    if (closed || !entries.back().IsControlPt()) return;
+    if (isCircle)
+        entries.emplace_back(segment.start);
+    else
+        entries.pop_back();
+}
+
+// Of what is left by then, a segment that ends where it starts is no arc.
+double GetHeightUnlessCircle(const StoredSegment& segment) {
+    return segment.IsCircumference() ? 0 : segment.GetHeight().value_or(0);
+}
+
+// Of two vertices in the same place the later one counts.
+void AppendNumbers(const StoredSegment& segment, bool isLast, std::vector<rpoint>& entries) {
+    if (!isLast && IsSamePoint_G(segment.start, *segment.end)) return;
+    entries.emplace_back(segment.start);
+    if (const double height = GetHeightUnlessCircle(segment); height != 0) entries.push_back(GetControlPoint(height));
+}
+
+void RepeatFirst(std::vector<rpoint>& entries) {
+    if (!entries.empty() && !entries.back().IsEqualTo(entries.front(), k_SamePointTolerance))
+        entries.push_back(entries.front());
+}
+
+bool HasTopBlock(const oaDesign* design) { return design && design->getTopBlock(); }
+
+}  // namespace
+
+// Point arrays
+
+oaAppObject* VertexListProxy::CreateFromOAPointArray(const LayoutView* view, const oaPointArray& points) const {
+    if (!view || points.empty()) return nullptr;
+    if (!view->GetDesign()) return Create(view);  // which tells why it can't
+    if (!HasTopBlock(view->GetDesign())) return nullptr;
+    const DbUnits units(*view->GetDesign());
+    oaAppObject* list = Create(view);
+    if (list)
+        for (const oaPoint& point : points) PushBackPoint(list, units.ToMetres(point.x), units.ToMetres(point.y));
+    return list;
+}
+
+bool VertexListProxy::GetOAPointArray(const oaAppObject* list, oaPointArray& points, bool closed) const {
+    return Handle("ponx::VertexListProxy::GetOAPointArray", false, [&] {
+        if (!list || !HasTopBlock(list->getDatabase())) return false;
+        const DbUnits units(*list);
+        const VertexChain chain(list);
+        ReportCircle(chain);
+        chain.ForEach([&](const oaAppObject* point, const oaAppObject*) {
+            points.push_back(units.ToUnits(GetPosition_F(point)));
+        });
+        points.compress(closed);
+        return true;
+    });
+}
+
+// Outlines
+
+CFastPolygon ToFastPolygon_G(const oaPointArray& points, const DbUnits& units, bool closed) {
+    std::vector<rpoint> entries;
+    entries.reserve(points.size() + closed);
+    for (const oaPoint& point : points) {
+        const Point vertex = units.ToMetres(point);
+        if (!entries.empty() && IsSamePoint_G(entries.back(), vertex)) entries.pop_back();
+        entries.emplace_back(vertex);
+    }
+    if (closed) RepeatFirst(entries);
+    return {std::move(entries), closed, Sense::kCounterClockwise};
+}
+
+void VertexListProxy::GetFastPolygon(CFastPolygon& polygon, const oaAppObject* list, bool closed, bool clockwise,
+                                     bool useVariables, IReceiver* variables) const {
+    const Sense sense = clockwise ? Sense::kClockwise : Sense::kCounterClockwise;
+    if (!list) {
+        polygon = {};
+    } else if (IsParameterized(list)) {
+        std::vector<VPoint> entries;
+        CollectVPoints(list, entries, closed);
+        polygon = useVariables ? CFastPolygon(std::move(entries), closed, sense, variables)
+                               : CFastPolygon(entries, closed, sense);
+    } else {
+        std::vector<rpoint> entries;
+        CollectPoints(list, entries, closed);
+        polygon = CFastPolygon(std::move(entries), closed, sense);
+    }
+}
+
+void VertexListProxy::CollectPoints(const oaAppObject* list, std::vector<rpoint>& entries, bool closed) const {
+    const bool isWhole = Handle("ponx::VertexListProxy::CollectPoints", false, [&] {
+        Collect(list, closed, entries, [&](const oaAppObject*, const StoredSegment& segment, bool isLast) {
+            AppendNumbers(segment, isLast, entries);
+        });
+        if (closed) RepeatFirst(entries);
+        return true;
+    });
+    if (!isWhole) entries.clear();
+}
+
+void VertexListProxy::CollectVPoints(const oaAppObject* list, std::vector<VPoint>& entries, bool closed) const {
+    int unit = Units::kNone;
+    if (const LayoutView* view = GetOwningLayout(list)) view->GetDesignUnit(Units::kLength, unit);
+    const bool isWhole = Handle("ponx::VertexListProxy::CollectVPoints", false, [&] {
+        Collect(list, closed, entries, [&](oaAppObject* point, const StoredSegment& segment, bool) {
+            Value x(segment.start.m_X, unit), y(segment.start.m_Y, unit), height(unit), width;
+            if (const OAPointMgr* manager = FindExpressions(list, point))
+                manager->GetParams(x, y, height, width);
+            else
+                height = GetHeightUnlessCircle(segment);
+            entries.emplace_back(x, y);
+            if (!height.IsPlainNumber() || height.GetValue() != 0)
+                entries.emplace_back(height, Value(rpoint::k_ControlPt, Units::kNone));
+        });
+        return true;
+    });
+    if (!isWhole) entries.clear();
+}
+
+}  // namespace ponx
