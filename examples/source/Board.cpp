@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "Dravel/RLCPinPairModel.h"
 #include "Layout.h"
 #include "Parts.h"
 #include "plinth/Exchange.h"
@@ -76,7 +77,7 @@ oaPath* RoutePair(Layout& layout, const Nets& nets, const Value& width, Point co
     layout.AddPath(k_PowerPlane, MakeLine({secondStart, {20.0_mm, secondStart.m_Y}, via}), width, nets.negative);
     layout.AddVia(k_DrilledVia, via, nets.negative);
     layout.AddPath(k_TopCopper, MakeLine({via, chip + geom::Vector(k_BallOffset, k_BallOffset)}), width, nets.negative);
-    layout.AddGroup(Layout::k_DiffPair, L"DATA", {nets.positive, nets.negative});
+    layout.AddGroup(k_DiffPairGroup, L"DATA", {nets.positive, nets.negative});
     return first;
 }
 
@@ -87,14 +88,47 @@ oaVia* RouteToPlane(Layout& layout, oaNet* net, const Value& width, Point ball) 
     return layout.AddVia(k_Via, via, net);
 }
 
+// The resistor that ends the pair. It names no layer: its model gets the one on which its pins have their pads.
+void AddTermination(Layout& layout, const Nets& nets, Point center) {
+    tov::RLC rlc;
+    rlc.m_R = Value(L"100ohm", Units::kNone);
+    rlc.m_REnabled = true;
+    tov::RLCComponentProp resistor;
+    resistor.m_Model->GetImpl()->GetPinPairRLCModelImpl()->SetPinPairRLC(L"1", L"2", rlc);
+    const geom::Vector toPin(0.45_mm, 0);
+    layout.AddComponentGroup(k_ResistorComponent, L"R1",
+                             {layout.AddVia(k_ChipPad, center - toPin, nets.positive, L"1"),
+                              layout.AddVia(k_ChipPad, center + toPin, nets.negative, L"2")},
+                             resistor);
+}
+
+// A bare die, face down on two solder balls.
+void AddDie(Layout& layout, const Nets& nets, Point center) {
+    tov::ICComponentProp die;
+    die.m_DieProperty.m_DieType = DieProperty::k_FlipChip;
+    die.m_DieProperty.m_DieHeight = InMillimetres(0.3_mm);
+    SolderBallProperty& balls = die.m_SolderBallProperty;
+    balls.m_Shape = k_CylinderSolderBall;
+    balls.m_Placement = k_SolderBallAbove;
+    balls.m_Size = InMillimetres(0.3_mm);
+    balls.m_Height = InMillimetres(0.15_mm);
+    balls.m_Material = L"solder";
+    const geom::Vector toBall(k_BallOffset, 0);
+    oaGroup* stored = layout.AddComponentGroup(k_ICComponent, L"U2",
+                                               {layout.AddVia(k_Ball, center - toBall, nets.supply, L"VDD"),
+                                                layout.AddVia(k_Ball, center + toBall, nets.ground, L"VSS")},
+                                               die);
+    group::mTOVLayerId.set(stored, k_TopCopper);
+}
+
 // Where a solver feeds signals in and measures them.
 void AddPorts(Layout& layout, const Nets& nets, oaPath* trace, Point start, oaGroup* groundPins) {
-    oaTerm* port = layout.AddTerm(Layout::k_EdgeTerm, L"P1", nets.positive, k_TopCopper, trace, start);
+    oaTerm* port = layout.AddTerm(k_EdgeTerm, L"P1", nets.positive, k_TopCopper, trace, start);
     term::mTOVRefLayerId.set(port, k_GroundPlane);
     term::mTOVImpedance.set(port, ValueToOAString_G(Value(L"50ohm", Units::kNone)));
     // Solvers of single products have options of their own, by name.
     oaAppDef::getString("TOVAuto_SolverOption_1_Renormalize", oaKind::term, {}, true)->setString(port, "true");
-    layout.AddTerm(Layout::k_PinGroupTerm, L"P2", nets.ground, k_TopCopper, groundPins);
+    layout.AddTerm(k_PinGroupTerm, L"P2", nets.ground, k_TopCopper, groundPins);
 }
 
 // Other programs add objects without our properties: a row of test points, and a plain rectangle.
@@ -107,7 +141,7 @@ void AddForeignObjects(oaBlock* block, const Nets& nets) {
 void Draw(Layout& layout) {
     const Nets nets{layout.AddNet(L"GND", 0x008000), layout.AddNet(L"3V3", 0x0000FF),
                     layout.AddNet(L"DATA_P", 0xFF0000), layout.AddNet(L"DATA_N", 0xFF8000)};
-    layout.AddGroup(Layout::k_NetClass, L"Power", {nets.ground, nets.supply});
+    layout.AddGroup(k_NetClassGroup, L"Power", {nets.ground, nets.supply});
 
     const Point connector(5.0_mm, 15.0_mm), chip(25.0_mm, 15.0_mm);
     const Value width(L"trace_width", Units::kMillimetre);
@@ -116,9 +150,11 @@ void Draw(Layout& layout) {
     oaPath* trace = RoutePair(layout, nets, width, connector, chip);
     oaVia* supply = RouteToPlane(layout, nets.supply, width, chip - geom::Vector(k_BallOffset, k_BallOffset));
     oaVia* ground = RouteToPlane(layout, nets.ground, width, chip + geom::Vector(k_BallOffset, -k_BallOffset));
-    layout.AddGroup(Layout::k_PlainGroup, L"Supply of U1", {supply, ground});
-    oaGroup* groundPins = layout.AddGroup(Layout::k_PinGroup, L"U1 ground", {ground});
+    layout.AddGroup(k_PlainGroup, L"Supply of U1", {supply, ground});
+    oaGroup* groundPins = layout.AddGroup(k_PinGroup, L"U1 ground", {ground});
     AddPorts(layout, nets, trace, connector + geom::Vector(0, 3.81_mm), groundPins);
+    AddTermination(layout, nets, chip + geom::Vector(0, 2.0_mm));
+    AddDie(layout, nets, {31.0_mm, 12.0_mm});
     AddForeignObjects(layout.GetBlock(), nets);
 }
 

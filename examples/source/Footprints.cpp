@@ -21,7 +21,7 @@ void WriteFootprint(Library& library, int id, const char* name, const char* viaD
     for (const Pin& pin : pins) {  // what is soldered, and the terminal that components refer to by the pin's name
         oaVia* via = layout.AddVia(viaDef, pin.position, nullptr, pin.name);
         via::mTOVIsLyrPin.set(via, true);
-        layout.AddTerm(Layout::k_PadstackTerm, pin.name, nullptr, k_TopCopper, via);
+        layout.AddTerm(k_PadstackInstanceTerm, pin.name, nullptr, k_TopCopper, via);
     }
 }
 

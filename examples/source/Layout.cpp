@@ -194,6 +194,31 @@ oaGroup* Layout::AddGroup(GroupType type, const AString& name, const std::vector
     return stored;
 }
 
+oaGroup* Layout::AddComponentGroup(ComponentType type, const AString& name, const std::vector<oaObject*>& pins,
+                                   tov::ComponentProp& property) {
+    using namespace group;
+    const auto pack = [](const wchar_t* title, auto& record) {
+        io::CBlock_func func(title);
+        record.DoDataExchange(func, /*read=*/false);
+        return Pack(func);
+    };
+    oaGroup* stored = AddGroup(k_ComponentGroup, name, pins);
+    mTOVCompType.set(stored, type);
+    for (oaObject* pin : pins) via::mTOVIsLyrPin.set(as<oaVia>(pin), true);
+
+    mTOVComponentProp.set(stored, pack(L"componentProp", property));  // for hosts before 4.1; later ones read its parts
+    if (tov::ICComponentProp* ic = property.AsICComponentProp()) {
+        mTOVComponentDieProp.set(stored, pack(L"dieProp", ic->m_DieProperty));
+        mTOVComponentSolderBallProp.set(stored, pack(L"sbProp", ic->m_SolderBallProperty));
+        mTOVComponentPortProp.set(stored, pack(L"portProp", ic->m_PortProperty));
+    } else {
+        io::CBlock_func model(L"model");
+        property.m_Model->Write(model);
+        mTOVModel.set(stored, Pack(model));
+    }
+    return stored;
+}
+
 void SetProdProp(oaObject* object, int product, int attribute, int value) {
     oaAppDef::getInt(GetProdPropName(product, attribute), object->getKind(), 0, true)->setInt(object, value);
 }

@@ -3,9 +3,12 @@
 #include <map>
 #include <memory>
 
+#include "Dravel/ComponentProp.h"
 #include "Dravel/Placement.h"
 #include "Library.h"
 #include "layout/LayoutView.h"
+#include "layout/ReadGroups.h"
+#include "layout/ReadTerms.h"
 #include "math/geometry/2dgraphics/FastPolygon.h"
 
 namespace ponx::example {
@@ -17,8 +20,6 @@ namespace ponx::example {
 // knows the object. Objects without id come from other programs; they are read as they are.
 class Layout {
 public:
-    enum TermType { k_EdgeTerm = 0, k_PadstackTerm = 3, k_PinGroupTerm = 5 };
-    enum GroupType { k_PlainGroup = 0, k_NetClass = 2, k_DiffPair = 3, k_PinGroup = 5 };
     using Point = geom::Point;
 
     explicit Layout(oaDesign* design);
@@ -43,6 +44,9 @@ public:
     // Where a signal enters or leaves: at a via or pin group, or at a point on the edge of a shape.
     oaTerm* AddTerm(TermType type, const AString& name, oaNet* net, int layer, oaObject* at, Point position = {});
     oaGroup* AddGroup(GroupType type, const AString& name, const std::vector<oaObject*>& members);
+    // A part that needs no footprint: its pins are vias of this layout, and `property` says what it is electrically.
+    oaGroup* AddComponentGroup(ComponentType type, const AString& name, const std::vector<oaObject*>& pins,
+                               tov::ComponentProp& property);
 
 private:
     oaAppObject* AddVertices(const CFastPolygon& outline);

@@ -8,4 +8,8 @@ namespace ponx::oaGroupExt {
 void SetGroupMgr(oaGroup* group, tovkern::IConnObj* object);
 void SetNetClassMgr(oaGroup* group, tovkern::INetClass* netClass);
 
+// Packed texts; empty when there is none.
+inline oaString Get3DTransform(const oaGroup* object) { return group::mTOV3DTransform.get(object); }
+inline oaString GetParam(const oaGroup* object) { return group::mTOVParam.get(object); }
+
 }  // namespace ponx::oaGroupExt

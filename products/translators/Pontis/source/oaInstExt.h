@@ -9,4 +9,8 @@ namespace ponx::oaInstExt {
 LayoutView* GetMasterLayout(const oaInst* inst);
 void SetMaster(oaInst* inst, const LayoutView* master);  // throws when the view has no design
 
+// Packed texts; empty when there is none.
+inline oaString Get3DTransform(const oaInst* object) { return inst::mTOV3DTransform.get(object); }
+inline oaString GetParam(const oaInst* object) { return inst::mTOVParam.get(object); }
+
 }  // namespace ponx::oaInstExt

@@ -17,4 +17,7 @@ void SetPinDotY(const oaTerm* term, double y);
 
 void SetIsDeleted(oaTerm* term, bool isDeleted);
 
+// Packed texts; empty when there is none.
+inline oaString GetParam(const oaTerm* object) { return term::mTOVParam.get(object); }
+
 }  // namespace ponx::oaTermExt

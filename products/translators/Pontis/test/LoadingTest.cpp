@@ -152,6 +152,7 @@ padstackdef 12 "VIA" library="std" location="personal" modified=true modtime=160
   stackup
     Mode="Laminate"
     pps
+  netclass 0 "<Power/Ground>"
 cell 3 ")" + version.name + R"(" 0/13="print" 2/5=")" +
                               k_Umlaut + R"(" antipadsalwayson=true blackbox=true script=")" + version.script +
                               R"(" symbolfootprint=true tolerance=1e-09,0.25,3 unit5=37 unit7=51
@@ -185,6 +186,7 @@ cell 3 ")" + version.name + R"(" 0/13="print" 2/5=")" +
                               k_Rest + R"(
   viadef 4 ball=sbo(sbsh="Cyl" sbpl="blw" sbh=0 sbr=0.001 sb2=0 sbn="tin") balllayer=2 def="VIA" drillbottom="\"01\"",0 drilltop="TOP","h/2" flipped=true layer1=1 layer2=2 layermapping=1:5 padusage=3:4,7:2
   viadef 5 balllayer=0 drillbottom="\"\"",0 drilltop="\"\"",0 layer1=2 layer2=2
+  netclass 0 "<Power/Ground>"
 )");
     EXPECT_EQ(TakeMessages(), "");
     EXPECT_THAT(asserts, ElementsAre("!\"PSPadstackDefinition has empty name.\"", "uid>=0",

@@ -59,7 +59,7 @@ std::string StoredDatabase::GetHostText() const {
 
 std::string StoredDatabase::Shorten(std::string hostText) {
     static const std::regex common(
-        R"(\npropdef .*| suppresspads=true tolerance=1e-10,0,0 unit5=90 unit7=51|\n  stackup\n    Mode="Laminate"\n    pps)");
+        R"(\npropdef .*| suppresspads=true tolerance=1e-10,0,0 unit5=90 unit7=51|\n  netclass 0 "<Power/Ground>"|\n  stackup\n    Mode="Laminate"\n    pps)");
     return std::regex_replace(hostText, common, "");
 }
 

@@ -1,22 +1,11 @@
 #include "layout/LayoutView.h"
 
-#include <array>
-#include <map>
-
 #include "Cell.h"
 #include "Database.h"
 #include "EKUtil.h"
 #include "layout/Readers.h"
-#include "oaInstExt.h"
 
 namespace ponx {
-
-namespace {
-
-constinit HandlerSite k_Save{"ponx::LayoutView::Save", k_LayoutViewFile, __LINE__};
-constinit HandlerSite k_Close{"ponx::LayoutView::Close", k_LayoutViewFile, __LINE__};
-
-}  // namespace
 
 HostFeatures::HostFeatures(const tovkern::IDatabase& host)
     : convertsPlacements(host.IsVersionAtLeast(4, 0)),
@@ -45,28 +34,18 @@ bool LayoutView::ReadFromOA(oaDesign* design) {
     if (!mHostLayout) throw tov::Exception{L"Cell doesn't have a layout."};
 
     ReadOANets_F(*this, block);
+    ReadOAVias_F(*this, block);
+    ReadOAInsts_F(*this, block);
     ReadOAShapes_F(*this, block);
-    return true;
-}
-
-bool LayoutView::BindInstanceMasters() {
-    const oaBlock* block = GetDesign() ? GetDesign()->getTopBlock() : nullptr;
-    if (!block) return false;
-    using MasterName = std::array<std::string_view, 3>;
-    std::map<MasterName, const LayoutView*> masters;  // many instances, few masters
-    for (const oaInst* instance : block->getInsts()) {
-        tovkern::IComponent* component = inst::mTOVMgr.get(instance);
-        if (!component) continue;
-        const auto [master, isNew] =
-            masters.try_emplace({instance->getLibName(), instance->getCellName(), instance->getViewName()});
-        if (isNew) master->second = oaInstExt::GetMasterLayout(instance);
-        if (master->second) component->SetCellMaster(master->second->GetHostLayout());
-    }
+    ReadOAPinGroups_F(*this);
+    ReadOATerms_F(*this, block);
+    ReadOAGroups_F(*this);
+    ResolveCrossReferences_F(*this, block);
     return true;
 }
 
 bool LayoutView::Save(bool autoSave) {
-    return Guarded(k_Save, false, [&] {
+    return HandleInView("ponx::LayoutView::Save", false, [&] {
         EnsureTOVObject_G(GetDesign());
         if (autoSave)
             GetDesign()->save(oaSaveRecoverType::autoSave);
@@ -77,7 +56,7 @@ bool LayoutView::Save(bool autoSave) {
 }
 
 void LayoutView::Close() {
-    Guarded(k_Close, false, [&] {
+    HandleInView("ponx::LayoutView::Close", false, [&] {
         EnsureTOVObject_G(GetDesign());
         CloseDesign();
         return true;

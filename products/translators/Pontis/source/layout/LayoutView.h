@@ -2,6 +2,7 @@
 
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "ProdProps.h"
 #include "View.h"
@@ -27,8 +28,9 @@
 // changes.
 //
 // When something is wrong. An object that the host refuses is left out, and so is what only exists as a part of it; who
-// refers to it, or to nothing, or to an object of the wrong kind, gets "none". Any exception ends the reading, for the
-// caller to report; what was made until then stays.
+// refers to it, or to nothing, or to an object of the wrong kind, gets "none". A member or a master by which a group or
+// a cell would contain itself is left out with a warning, so the host can walk what it gets. Any exception ends the
+// reading, for the caller to report; what was made until then stays.
 //
 // The steps and what they share are in Readers.h.
 
@@ -57,7 +59,8 @@ public:
 
     // Once, with the view's own design. Throws without a top block, or without a layout of the host.
     bool ReadFromOA(oaDesign* design);
-    // Gives each component the layout of its master, if that is open. False without a top block.
+    // Gives each component the layout of its master, if that is open, and does the same in those masters; once for each
+    // view. False without a top block.
     bool BindInstanceMasters();
 
     // Stores what the design holds, or its auto-save copy; nothing comes back from the host. False after a message.
@@ -90,6 +93,13 @@ public:
     void LoadDiffPairProdProps(Target to, const oaGroup* from) const { Load(tovkern::kDifferentialPair, to, from); }
     void LoadPinGroupProdProps(Target to, const oaGroup* from) const { Load(tovkern::kPinGroup, to, from); }
 
+    // Puts an instance in the place of each element of each array; saving leaves them out. A failure is reported and
+    // ends it. Answers the arrays that got any.
+    std::unordered_set<const oaInst*> PopulateOAArrayInst(oaBlock* block);
+    // What all groups with a place have: placement, layer, colour, flags, properties.
+    void ReadGroupPlacementProps(tovkern::IGroup& target, const oaGroup* group) const;
+    tovkern::IMaterialGroup* ReadOAMaterialGroup(oaGroup* group, int id, const AString& name) const;  // null: refused
+
     // The managers of vertices with expressions, by their point. They end before the design is closed, since they write
     // to it whenever a variable changes.
     using PointMgrs = std::unordered_map<const oaAppObject*, OAPointMgr>;
@@ -106,6 +116,7 @@ private:
     HostFeatures mHostFeatures;
     AString mViewName;
     PointMgrs mPointMgrs;
+    bool mIsBindingBegun = false, mIsBound = false;  // of the masters
 };
 
 }  // namespace ponx

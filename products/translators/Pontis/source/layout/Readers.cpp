@@ -1,14 +1,10 @@
 #include "layout/Readers.h"
 
+#include "Database.h"
 #include "EKUtil.h"
+#include "LayerCollection/LCCollection.h"
 
 namespace ponx {
-
-namespace {
-
-constinit HandlerSite k_ReadOAProp{"ReadOAProp_F", k_LayoutViewFile, __LINE__};
-
-}  // namespace
 
 tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object) {
     if (!object) return nullptr;
@@ -24,7 +20,7 @@ tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object) {
 }
 
 void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObject* object) {
-    Guarded(k_ReadOAProp, false, [&] {
+    HandleInView("ReadOAProp_F", false, [&] {
         std::map<AString, AString> props;
         for (const oaProp& prop : object->getProps()) {
             if (prop.getName().empty() || prop.getValue().empty()) continue;
@@ -33,6 +29,25 @@ void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObj
         if (!props.empty()) target.SetOAProps(props);
         return true;
     });
+}
+
+tovkern::IComponentDef* ReadComponentDef_F(const LayoutView& view, tovkern::IPlacedObject& target, int uid,
+                                           int cosimDefId) {
+    tovkern::IComponentDef* definition = view.GetDatabase()->GetHostDatabase()->FindComponentDef(uid);
+    if (definition)
+        target.SetDefinition(definition->GetName(), definition->GetCosimDefName(cosimDefId));
+    else
+        target.SetDefinition({}, {});
+    return definition;
+}
+
+const LCLayer* FindLayer_F(const tovkern::ILayout& layout, int id) {
+    const LCCollection* layers = layout.GetLayerCollection();
+    return layers ? layers->FindById(id, /*masterLayer=*/id <= k_LastLayerId) : nullptr;
+}
+
+void Warn_F(HandlerSite& site, const AString& text) {
+    Guarded(site, false, [&]() -> bool { throw tov::Exception{text}; });
 }
 
 ParamBlock::ParamBlock(const oaString& packed) {

@@ -19,13 +19,20 @@ namespace ponx {
 // --- The steps, in their order
 
 void ReadOANets_F(LayoutView& view, oaBlock* block);
+void ReadOAVias_F(LayoutView& view, oaBlock* block);
+void ReadOAInsts_F(LayoutView& view, oaBlock* block);
 void ReadOAShapes_F(LayoutView& view, oaBlock* block);
+void ReadOAPinGroups_F(LayoutView& view);  // groups belong to the design, not to its block
+void ReadOATerms_F(LayoutView& view, oaBlock* block);
+void ReadOAGroups_F(LayoutView& view);
+void ResolveCrossReferences_F(LayoutView& view, oaBlock* block);
 
 // --- What they share
 
 // Messages and assertions of all readers name this source.
 inline constexpr char k_LayoutViewFile[] = "products/translators/Pontis/source/LayoutView";
 inline constexpr AssertSource AssertInView{k_LayoutViewFile};
+inline constexpr HandlerSource HandleInView{k_LayoutViewFile};
 
 // The two rounds over objects of a kind, each in the stored order: read(object, id), then read(object).
 template <class Object, class Read>
@@ -47,9 +54,19 @@ tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object);
 // Gives the host object the ordinary properties that have a name and a value, if there are any. Failures are reported.
 void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObject* object);
 
+// Gives a component or a group the names of the host's component definition, or none; answers that one, or null.
+tovkern::IComponentDef* ReadComponentDef_F(const LayoutView& view, tovkern::IPlacedObject& target, int uid,
+                                           int cosimDefId);
+
+// The layer that an id names, in the zone that it names; or null.
+const LCLayer* FindLayer_F(const tovkern::ILayout& layout, int id);
+
+// Tells the host of something that is left out while reading goes on.
+void Warn_F(HandlerSite& site, const AString& text);
+
 // Metres and radians as quantities in the default units.
-inline Value MakeLength_G(double metres) { return {metres, Units::GetDefaultUnits(Units::kLength)}; }
-inline Value MakeAngle_G(double radians) { return {radians, Units::GetDefaultUnits(Units::kAngle)}; }
+inline Value MakeLength_G(double metres) { return {metres, Units::kDefaultLength}; }
+inline Value MakeAngle_G(double radians) { return {radians, Units::kDefaultAngle}; }
 
 // Text that no version of the host decides about, as the data of plug-ins.
 inline AString DecodeSingleByte_G(std::string_view text) { return {text, i18n::kSystem}; }

@@ -1,0 +1,159 @@
+#include "Dravel/Placement.h"
+#include "EKUtil.h"
+#include "LegacyPlacement.h"
+#include "layout/ConvertFromOA.h"
+#include "layout/Readers.h"
+#include "oaInstExt.h"
+
+namespace ponx {
+
+namespace {
+
+// Elements of arrays are named by the lowest numbers that no instance has. None becomes free, so one counter serves
+// all arrays; its end bounds what a wild count of rows can cost.
+class ElementNames {
+public:
+    explicit ElementNames(oaBlock* block) : m_Block(block) {}
+
+    oaName TakeNext() {
+        while (m_Next < k_End)
+            if (oaName name = std::to_string(m_Next++); !oaInst::find(m_Block, name)) return name;
+        throw tov::Exception{AString::Format(L"Array elements are left out: all %d names are taken.", k_End)};
+    }
+
+private:
+    static constexpr int k_End = 1'000'000;
+    oaBlock* m_Block;
+    int m_Next = 0;
+};
+
+AString MakeUniqueName(const LayoutView& view, int number) {
+    return view.GetHostLayout()->MakeUniqueName(AString::Format(L"U%d", number));
+}
+
+void ReadPlacement(tovkern::IComponent& made, const oaInst* stored) {
+    VTransformation placement;
+    OAStringToTransform_G(inst::mTOVTrans.get(stored), placement);
+    made.SetTransform(placement);
+    VTransform3D placement3D;
+    OAStringToTransform3D_G(oaInstExt::Get3DTransform(stored), placement3D);
+    made.SetTransform3D(placement3D);
+}
+
+void ReadCircuit(const LayoutView& view, tovkern::IComponent& made, const oaInst* stored) {
+    using namespace inst;
+    made.SetComponentType(mTOVCompType.get(stored));
+    made.SetDrawData(DecodeSingleByte_G(mTOVCompDrawData.get(stored)));
+    made.SetCircuitElement(mTOVCirElemType.get(stored), mTOVCirElemStatus.get(stored));
+    made.SetVendorFile(view.Decode(mTOVVendorCompFile.get(stored)));
+    made.SetRLC(DecodeSingleByte_G(mTOVRLC.get(stored)));
+}
+
+// How the master is fitted in.
+void ReadMapping(const LayoutView& view, tovkern::IComponent& made, const oaInst* stored) {
+    using namespace inst;
+    base::TwoWayIndexMap layers;
+    OAStringToIndexMap_G(mTOVLayerMapping.get(stored), layers);
+    made.SetLayerMapping(layers);
+    Value zOffset;
+    OAStringToValue_G(mTOVCompDataZOffset.get(stored), zOffset, view.GetDatabase());
+    made.SetZOffset(zOffset);
+    static const io::CBlock none(L"PropList");
+    if (const oaString parameters = mTOVParameters.get(stored); parameters.empty())
+        made.SetParameters(none);
+    else
+        made.SetParameters(UnpackOAString_G(parameters));
+}
+
+void ReadPortInstance(const LayoutView& view, tovkern::IComponent& component, oaInstTerm* stored) {
+    using namespace instTerm;
+    tovkern::IPortInstance* made = view.GetHostLayout()->CreatePortInstance(
+        net::mTOVMgr.get(stored->getNet()), component, view.Decode(mTOVRefTermName.get(stored)), mTOVUId.get(stored));
+    if (!made) return;
+    mTOVMgr.set(stored, made);
+    made->SetIsDeleted(mTOVIsDeleted.get(stored));
+    view.LoadInstTermProdProps(*made, stored);
+    ReadOAProp_F(view, *made, stored);
+}
+
+// Older databases name the definition, too.
+void DropDefinitionName(oaInst* stored, const tovkern::IComponentDef& definition) {
+    if (inst::mTOVCompName.get(stored).empty()) return;
+    AssertInView(definition.GetTOVUId() >= 0, "cmp->GetTOVUId() >= 0");
+    inst::mTOVCompUId.set(stored, definition.GetTOVUId());
+    inst::mTOVCompName.set(stored, {});
+}
+
+void ReadInstance(LayoutView& view, oaInst* stored, int id) {
+    using namespace inst;
+    const AString name = view.Decode(mTOVName.get(stored));
+    tovkern::IComponent* made =
+        view.GetHostLayout()->CreateComponent(name.empty() ? MakeUniqueName(view, 0) : name, id);
+    if (!made) return;
+    if (view.GetHostFeatures().convertsPlacements) {
+        ConvertLegacyTransform_T(stored);
+        ConvertLegacy3DTransform_T(stored);
+    }
+    mTOVMgr.set(stored, made);
+
+    made->SetIsDeleted(mTOVIsDeleted.get(stored));
+    made->SetIs3D(mTOVIs3D.get(stored));
+    made->SetSolveIndependent(mSolveIndependentPreference.get(stored));
+    made->SetFlag(mTOVFlag.get(stored));
+    made->SetShadowWeight(mTOVShadowWeight.get(stored));
+    made->SetLayerId(mTOVLayerId.get(stored));
+    ReadPlacement(*made, stored);
+    const tovkern::IComponentDef* definition =
+        ReadComponentDef_F(view, *made, mTOVCompUId.get(stored), mTOVCosimDefId.get(stored));
+    ReadCircuit(view, *made, stored);
+    ReadMapping(view, *made, stored);
+    for (oaInstTerm* pin : stored->getInstTerms()) ReadPortInstance(view, *made, pin);
+    view.LoadComponentProdProps(*made, stored);
+    ReadOAProp_F(view, *made, stored);
+
+    made->SetCellMaster(nullptr);  // until all cells are there
+    if (view.GetHostFeatures().forcesIndependence && made->MustSolveIndependent()) made->SetSolveIndependent(true);
+    if (definition) DropDefinitionName(stored, *definition);
+    if (id == k_NoId) ConvertFromOAToTOVCellInst_F(&view, stored, *made);
+}
+
+// Who came without a name or without an id is named after the id that it has in the host.
+void NameAfterId(const LayoutView& view, const oaInst* stored) {
+    tovkern::IComponent* made = inst::mTOVMgr.get(stored);
+    if (!made || (inst::mTOVUId.get(stored) >= 0 && !inst::mTOVName.get(stored).empty())) return;
+    if (const int uid = made->GetId(); AssertInView(uid >= 0, "uid >= 0")) made->Rename(MakeUniqueName(view, uid));
+}
+
+}  // namespace
+
+std::unordered_set<const oaInst*> LayoutView::PopulateOAArrayInst(oaBlock* block) {
+    std::unordered_set<const oaInst*> expanded;
+    HandleInView("ponx::LayoutView::PopulateOAArrayInst", false, [&] {
+        ElementNames names(block);
+        for (const oaInst* each : block->getInsts()) {
+            const oaArrayInst* array = as<oaArrayInst>(each);
+            if (!array) continue;
+            const std::uint64_t columns = array->getColumns(), count = array->getRows() * columns;
+            for (std::uint64_t i = 0; i < count; ++i) {
+                const oaTransform at = array->getTransform(std::uint32_t(i / columns), std::uint32_t(i % columns));
+                oaScalarInst::create(block, array->getLibName(), array->getCellName(), array->getViewName(),
+                                     names.TakeNext(), at, /*stored=*/false);
+                expanded.insert(array);
+            }
+        }
+        return true;
+    });
+    return expanded;
+}
+
+void ReadOAInsts_F(LayoutView& view, oaBlock* block) {
+    const std::unordered_set<const oaInst*> expanded = view.PopulateOAArrayInst(block);
+    const auto read = [&](oaInst* stored, int id = k_NoId) {
+        if (!expanded.contains(stored)) ReadInstance(view, stored, id);  // else its elements stand for it
+    };
+    ForEachWithId(block->getInsts(), inst::mTOVUId, read);
+    ForEachWithoutId(block->getInsts(), inst::mTOVUId, read);
+    for (const oaInst* stored : block->getInsts()) NameAfterId(view, stored);
+}
+
+}  // namespace ponx

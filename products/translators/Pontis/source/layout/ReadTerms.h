@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "layout/LayoutView.h"
+
+// Terminals are where a solver feeds signals in and measures them. The figures of a term's first pin, which are dots,
+// lead to what it lies on.
+
+namespace ponx {
+
+enum TermType : int {  // mTOVType of a term, and GetType of the host's terminal
+    k_EdgeTerm = 0,
+    k_PointTerm = 1,
+    k_PortInstanceTerm = 2,
+    k_PadstackInstanceTerm = 3,
+    k_BundleTerm = 4,
+    k_PinGroupTerm = 5
+};
+
+// The host object that the last figure with a reference leads to; null without one, and for edge terminals.
+tovkern::IConnObj* FindTermRefConnObj_F(const oaTerm* term);
+
+// What all types have: reference layer, flags, quantities, properties, solver options.
+void TermCommonProps_F(const LayoutView& view, tovkern::ILayoutPortBase& terminal, const oaTerm* term);
+
+// A solver option is a text property of a term, "TOVAuto_SolverOption_<product>_<name>". Both append to the list, and
+// answer false for what is no term.
+bool GetProductIdsWithSolversFromOA_F(const oaObject* object, std::vector<int>& products);  // ascending, each once
+bool GetSolversFromOA_F(const oaObject* object, int product, std::vector<AString>& names);  // in the stored order
+
+// Puts a terminal on the net of its padstack instance; when that is on none, the other way round. Bears null.
+void SyncNetWithReference_F(tovkern::IPadstackInstanceTerminal* terminal);
+
+}  // namespace ponx

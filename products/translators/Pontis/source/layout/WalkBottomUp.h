@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+namespace ponx {
+
+// Calls finish(node) for `root` and all below it, each after its children. A stored hierarchy may be of any depth, and
+// a damaged one may run in circles: so this does not recurse, and the caller keeps track of the nodes. enter(node)
+// marks one and answers whether it is new; only then getChildren(node) is asked for a vector of them. A child that was
+// entered but is not finished when its parent is closes a circle.
+template <class Node, class Enter, class GetChildren, class Finish>
+void WalkBottomUp_T(Node root, Enter enter, GetChildren getChildren, Finish finish) {
+    struct Level {
+        Node node;
+        std::vector<Node> children;
+        std::size_t next = 0;
+    };
+    std::vector<Level> path;
+    const auto descend = [&](Node node) {
+        if (enter(node)) path.push_back({node, getChildren(node)});
+    };
+    for (descend(root); !path.empty();) {
+        if (Level& level = path.back(); level.next < level.children.size()) {
+            descend(level.children[level.next++]);
+        } else {
+            finish(level.node);
+            path.pop_back();
+        }
+    }
+}
+
+}  // namespace ponx
