@@ -1,0 +1,457 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <regex>
+#include <sstream>
+
+#include "../StoredDatabase.h"
+#include "Cell.h"
+#include "UntidyDesign.h"
+#include "layout/ReadGroups.h"
+#include "layout/ReadTerms.h"
+
+namespace ponx {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class LayoutViewTest : public StoredDatabase {
+protected:
+    // Stores the cells "main" and "part", in place of what was there.
+    void Store(const std::function<void(oaDesign* main, oaDesign* part)>& draw) {
+        for (const std::string kind : {"padstack", "layout"}) {
+            std::filesystem::remove_all(directory / (kind + "1"));
+            WriteList(kind + ".def", {{kind + "1", kind + "1"}});
+        }
+        {
+            const Library pads(directory / "padstack1", {{"pads", 0}});
+            WriteUntidyPadstacks(pads.GetDesign("pads"));
+            pads.GetDesign("pads")->save();
+        }
+        const Library stored(directory / "layout1", {{"main", 1}, {"part", 2}});
+        WriteUntidyTechnology(stored.tech);
+        stored.tech->save();
+        draw(stored.GetDesign("main"), stored.GetDesign("part"));
+        for (const char* cell : {"main", "part"}) stored.GetDesign(cell)->save();
+    }
+    void StoreUntidy() {
+        Store([](oaDesign* main, oaDesign*) { WriteUntidyDesign(main); });
+    }
+
+    // Opens the database for a new host, and leaves it open.
+    void Open(int major = 4, int minor = 5, std::string refused = {}, OpenMode mode = kRead) {
+        database.reset();
+        asserts.clear();
+        reader = std::make_unique<refhost::Database>(major, minor);
+        reader->AddComponentDef(9, L"def", {{2, L"cosim"}});
+        reader->referencedLayers[6] = &referenced;
+        referenced.SetId(66);
+        reader->refuse = [=](std::string_view word, int) { return word == refused; };
+        database = std::make_unique<Database>(reader.get(), GetPath());
+        EXPECT_TRUE(database->Open(mode));
+    }
+    LayoutView& GetView(const wchar_t* cell = L"main") const {
+        return *database->GetDesignLib(DesignLib::kLayout)->FindCell(cell)->GetLayoutView();
+    }
+
+    // The objects of a cell as the host writes them, a line each.
+    Lines GetObjects(const wchar_t* cell = L"main") const {
+        std::string text;
+        for (const auto& object : static_cast<refhost::Layout*>(GetView(cell).GetHostLayout())->objects)
+            object->Write(text, 0);
+        Lines lines;
+        std::istringstream in(text);
+        for (std::string line; std::getline(in, line);)
+            if (!line.empty()) lines.push_back(line);
+        return lines;
+    }
+    std::string GetObject(const std::string& wordAndId, const wchar_t* cell = L"main") const {
+        for (const std::string& line : GetObjects(cell))
+            if ((line + ' ').starts_with(wordAndId + ' ')) return line;
+        return "none";
+    }
+    std::string GetText(std::initializer_list<std::string> words) const {
+        std::string text = "\n";
+        bool isWanted = false;
+        for (const std::string& line : GetObjects()) {
+            if (line[0] != ' ') isWanted = std::ranges::count(words, line.substr(0, line.find(' ')));
+            if (isWanted) text += line + '\n';
+        }
+        static const std::regex unmoved(R"(f\(x=0@915 y=0@915 r=0@905 s=1 m=false\))");
+        return std::regex_replace(text, unmoved, "origin");
+    }
+
+    std::map<std::string, std::string> GetContents() const {
+        std::map<std::string, std::string> contents;
+        for (const std::string& name : GetFiles()) {
+            std::ostringstream bytes;
+            if (is_regular_file(folder / name)) bytes << std::ifstream(folder / name, std::ios::binary).rdbuf();
+            contents[name] = bytes.str();
+        }
+        return contents;
+    }
+
+    LCLayer referenced;
+    std::unique_ptr<refhost::Database> reader;
+    std::unique_ptr<Database> database;
+};
+
+}  // namespace
+
+TEST_F(LayoutViewTest, NetsAndViasArrive) {
+    StoreUntidy();
+    Open();
+    EXPECT_EQ(GetText({"net", "via", "pingroup", "netclass", "diffpair"}), R"text(
+net 0 "A" 0/5=70 2/1=8 color=70
+net 4 "(tov_null_net)" 0/3=60 deleted=true flag=60
+net 5 "plain ä"
+via 1 "V" net="A" 2/1=8 def=1 displayed="shown" hole=4@915 holeoverride=false,4 layoutpin=true oa:"p"="later" rotation="w"@905 x=1@915 y=5@36
+via 2 net="(tov_null_net)" deleted=true hole=6@915 holeoverride=true,0
+  pin:"a"
+    x=2
+    y=0
+    a=0
+    ed
+  pin:"b"
+    x=0
+    y=3
+    a=0
+    ed
+via 3 def=2
+via 4 def=3
+pingroup 1 "pins" 2/1=8 color=3 deleted=true members=via:2,via:1 oa:"p"="v"
+netclass 2 "class" 2/1=8 deleted=true description="about" nets="A",-,"(tov_null_net)" oa:"p"="v"
+diffpair 3 "pair" 2/1=8 deleted=true nets="(tov_null_net)","A" oa:"p"="v"
+diffpair 4 "half" nets="A",-
+netclass 3 "<Power/Ground>"
+)text");
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_THAT(asserts, ElementsAre("!\"OA via not handled yet.\"", "co != 0"));
+}
+
+TEST_F(LayoutViewTest, InstancesArrive) {
+    StoreUntidy();
+    Open();
+    EXPECT_EQ(GetText({"component", "portinstance"}), R"text(
+component 7 "U7" at=f(x=1@915 y="w"@915 r=0@905 s=1 m=false) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=2 loc(X=0 Y=0 Z=0) mir=false) circuitelement=-1,0 layer=0 master=cell:2 shadowweight=-15
+component 1 "chip" 2/1=8 3d=true at=f(x=2 y=0 r=0@51 s=1 m=true) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=3 loc(X=0 Y=0 Z=0) mir=false) circuitelement=6,7 cosimdef="cosim" def="def" deleted=true drawdata="ä" flag=2 layer=5 layermapping=1:5 master=cell:2 oa:"p"="v" relativeto=via:1 rlc="1k" shadowweight=3 solveindependent=true type=4 vendorfile="file" zoffset="w/2"
+  parameters
+    n=1
+portinstance 0 component=1
+portinstance 5 "in" net="A" 2/1=8 component=1 deleted=true oa:"p"="v"
+component 8 "U8" at=f(x=1e-06@915 y=0@915 r=0@905 s=1 m=true) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 shadowweight=-15
+component 9 "U9" at=origin circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
+component 10 "U10" at=f(x=0@915 y=2e-06@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
+component 11 "U11" at=f(x=1e-06@915 y=2e-06@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
+component 12 "U12" at=f(x=0@915 y=5e-06@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
+component 13 "U13" at=f(x=1e-06@915 y=5e-06@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
+)text");
+    Lines names;
+    for (const oaInst* each : GetView().GetDesign()->getTopBlock()->getInsts()) names.push_back(each->getName());
+    EXPECT_THAT(names, ElementsAre("0", "2", "no rows", "", "chip", "1", "3", "4", "5"));
+    EXPECT_EQ(inst::mTOVCompName.get(oaInst::find(GetView().GetDesign()->getTopBlock(), "chip")), "");
+}
+
+TEST_F(LayoutViewTest, TerminalsArrive) {
+    StoreUntidy();
+    Open();
+    EXPECT_EQ(GetText({"edgeterm", "bundleterm", "pointterm", "portterm", "viaterm", "groupterm"}), R"text(
+edgeterm 1 "edges" net="A" boundary=3 impedance=5e+07@8 referencelayer=0
+  edge 1 via:1 arc=0,0,2,0,0.5 layer=3
+  edge 2 via:3 arc=0,0,0,0,0
+  edge 3 polygon:19 at=4e-06,1e-06
+  edge 4 polygon:19 at=8,9
+  edge 5 rect:20 at=8,9
+edgeterm 2 "no pin" boundary=4 impedance=0.05@8 referencelayer=0
+bundleterm 3 impedance=50@8 members=portterm:6,pointterm:5 referencelayer=0
+bundleterm 4 impedance=50@8 referencelayer=0
+pointterm 5 "point" net="A" 2/1=8 amplitude=2 at=f(x=8@915 y="w"@915 r=0@51 s=1 m=false) auto=true boundary=3 circuit=true deleted=true hierreference=true impedance=75@8 isreference=true layer=5 oa:"p"="v" reference=portterm:6 referencecontext="U1","U2" referencelayer=3 rlc="1n" solver:1/"ä"="on" solver:12/"A"="on" solver:3/"A"="on" solver:3/"C"="on" solver:5/""="on"
+portterm 6 "port" net="A" impedance=50@8 object=portinstance:5 referencelayer=0
+viaterm 7 "takes net" net="A" impedance=50@8 layer=5 object=via:1 referencelayer=0
+viaterm 8 "gives net" net="(tov_null_net)" impedance=50@8 object=via:2 referencelayer=0
+viaterm 9 "wrong kind" net="A" impedance=50@8 referencelayer=0
+groupterm 10 "pins" net="A" impedance=50@8 object=pingroup:1 referencelayer=0
+)text");
+}
+
+TEST_F(LayoutViewTest, SolverOptionsAreListedByProduct) {
+    StoreUntidy();
+    Open();
+    const oaBlock* block = GetView().GetDesign()->getTopBlock();
+    const oaTerm* point = *std::next(block->getTerms().begin(), 4);
+    std::vector<int> products{-1};
+    std::vector<AString> names;
+    EXPECT_TRUE(GetProductIdsWithSolversFromOA_F(point, products) && GetSolversFromOA_F(point, 3, names));
+    EXPECT_FALSE(GetProductIdsWithSolversFromOA_F(*block->getVias().begin(), products));
+    EXPECT_FALSE(GetSolversFromOA_F(nullptr, 3, names));
+    EXPECT_THAT(products, ElementsAre(-1, 1, 3, 5, 12));
+    EXPECT_THAT(names, ElementsAre(L"C", L"A"));
+}
+
+TEST_F(LayoutViewTest, GroupsArrive) {
+    StoreUntidy();
+    Open();
+    EXPECT_EQ(GetText({"group", "materialgroup", "clipplane", "groupplugin", "componentgroup"}), R"text(
+group 7 "stored name" 2/1=8 at=f(x=1@915 y=0@915 r=0@905 s=1 m=false) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=3 loc(X=0 Y=0 Z=0) mir=false) color=4 deleted=true flag=5 layer=3 members=rect:20,portinstance:5,pingroup:1,materialgroup:8 oa:"p"="v" relativeto=materialgroup:8
+materialgroup 8 "coat" at=origin closure=1 layer=-1 material="tin" thickness=0.002@36
+materialgroup 9 "older coat" 0/7=22 at=origin layer=-1
+clipplane 10 "clip" at=origin dynamic=true layer=-1 size=0.004
+groupplugin 11 "plug" at=origin data="ä" layer=-1 plugin=2,3
+componentgroup 20 "R" 2/1=8 at=origin cosimdef="cosim" def="def" layer=-1 members=via:3,via:1 oa:"p"="v" properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=0 PinPairRLC(RLCModelType=0 ppr(p1="1" p2="2" rlc(r="5ohm" re=true l="0" le=false c="0" ce=false p=true lyr=1)) ppr(p1="1" p2="3" rlc(r="0" re=false l="0" le=false c="0" ce=false p=true lyr=3)))) rlc="5" solveindependent=true type=1 vendorfile="file"
+componentgroup 21 "flipped" at=origin layer=-1 properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=1 PinPairRLC(RLCModelType=0) DieProp(dt=1 do=0 dh=0 lid=-100) SolderBallProp(sbsh="None" sbh=0 sbr=0 sb2=0 sbn="tin") PortProp(rh=2 rsa=true rsx=0 rsy=0)) type=4
+componentgroup 22 "bonded" at=origin layer=-1 properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=1 PinPairRLC(RLCModelType=0) DieProp(dt=2 do=0 dh=0 lid=-100) SolderBallProp(sbsh="None" sbh=0 sbr=0 sb2=0 sbn="") PortProp(rh=2 rsa=true rsx=0 rsy=0)) type=4
+componentgroup 23 "IO" at=origin layer=1 members=via:4 properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=2 PinPairRLC(RLCModelType=0) SolderBallProp(sbsh="None" sbh=0 sbr=0 sb2=0 sbn="tin") PortProp(rh=2 rsa=true rsx=0 rsy=0)) type=5
+componentgroup 24 "unknown type" at=origin layer=-1 type=6
+)text");
+    EXPECT_TRUE(static_cast<refhost::ComponentDef*>(reader->FindComponentDef(9))->isUsed);
+}
+
+TEST_F(LayoutViewTest, StoredGroupsAreNamedFromHost40On) {
+    StoreUntidy();
+    const auto getNames = [&](int major, int minor) {
+        Open(major, minor, "groupplugin");
+        std::string names;
+        for (const oaGroup* each : GetView().GetDesign()->getGroups()) names += each->getName() + ',';
+        return names;
+    };
+    EXPECT_THAT(getNames(3, 6), testing::StartsWith("pins,class,pair,half,no id,stored name,hg_7,hg_7_1,coat,"));
+    EXPECT_EQ(getNames(4, 0),
+              "pins,nc_2,dp_3,dp_4,no id,hg_7_2,hg_7,hg_7_1,hg_8,cp_9,cp_10,plg_11,unknown type,hg_20,hg_21,hg_22,"
+              "hg_23,hg_24,");
+}
+
+TEST_F(LayoutViewTest, VersionOfTheHostDecides) {
+    const struct {
+        int major, minor;  // the first that gets `since`
+        const char *object, *before, *since;
+    } gates[] = {
+        {2, 3, "net 5", "plain \xC3\x83\xC2\xA4\"", "plain \xC3\xA4\""},
+        {4, 0, "net 0", "color=7 flag=6", "color=70"},
+        {4, 0, "component 7", "\"U7\" circuitelement", "\"U7\" at=f(x=1@915 y=\"w\"@915"},
+        {4, 0, "group 7", "group 7 2/1=8 at3d", "\"stored name\" 2/1=8 at=f(x=1@915"},
+        {4, 1, "componentgroup 20", "CompPropEnabled=false Pid=66 ", "CompPropEnabled=true Pid=-1 "},
+        {4, 3, "pointterm 5", "at=f(x=1 y=0 r=", "at=f(x=8@915 y=\"w\"@915 r=0"},
+        {4, 5, "componentgroup 23", "layer=-1", "layer=1"},
+    };
+    StoreUntidy();
+    for (const auto& gate : gates) {
+        gate.minor ? Open(gate.major, gate.minor - 1) : Open(gate.major - 1, 9);
+        EXPECT_THAT(GetObject(gate.object), AllOf(HasSubstr(gate.before), Not(HasSubstr(gate.since))));
+        Open(gate.major, gate.minor);
+        EXPECT_THAT(GetObject(gate.object), AllOf(HasSubstr(gate.since), Not(HasSubstr(gate.before))));
+    }
+}
+
+TEST_F(LayoutViewTest, HostFrom44OnCanInsistOnSolvingAComponentApart) {
+    Store([](oaDesign* main, oaDesign*) { oaInstTerm::create(AddInstance(main, 1, "chip", "part")); });
+    for (const int minor : {3, 4}) {
+        Open(4, minor, "component");
+        auto& layout = static_cast<refhost::Layout&>(*GetView().GetHostLayout());
+        reader->refuse = [&](std::string_view word, int) {  // the one moment between making a component and asking it
+            if (word == "portinstance")
+                static_cast<refhost::Component*>(layout.GetComponents(true).at(0))->mustSolveIndependent = true;
+            return false;
+        };
+        ReadOAInsts_F(GetView(), GetView().GetDesign()->getTopBlock());
+        EXPECT_EQ(GetObject("component 1").find("solveindependent=true") != std::string::npos, minor == 4);
+    }
+}
+
+TEST_F(LayoutViewTest, PinsTellTheLayerOfAComponent) {
+    const struct {
+        std::vector<const char*> pins;  // their via definitions; after "in" they are members of an inner group
+        int storedLayer, pinPairLayer, ioLayer;
+    } cases[] = {
+        {{}, -1, -100, -1},
+        {{"through"}, 5, 5, 5},          // from top to bottom: neither wins
+        {{"buried"}, 77, 3, 77},         // a pad on a dielectric is passed over
+        {{"lower", "blind"}, -1, 1, 5},  // the highest pad; but the first pin
+        {{"blind", "lower"}, -1, 1, 1},
+        {{"bottom", "reversed", "unknown"}, -1, -100, -1},
+        {{"bottom", "in", "buried"}, -1, 3, -1},
+    };
+    for (const auto& each : cases) {
+        Store([&](oaDesign* main, oaDesign*) {
+            std::vector<oaObject*> members;
+            oaGroup* inner = nullptr;
+            for (const char* pin : each.pins) {
+                if (pin == std::string("in"))
+                    members.push_back(inner = AddGroup(main, 9, k_PlainGroup, "inner"));
+                else
+                    inner ? inner->addMember(AddVia(main, 1, pin)) : members.push_back(AddVia(main, 1, pin));
+            }
+            for (const int type : {k_CapacitorComponent, k_IOComponent}) {
+                oaGroup* stored = AddGroup(main, type, k_ComponentGroup, "C", members);
+                group::mTOVCompType.set(stored, type);
+                group::mTOVModel.set(stored, k_Model);
+                group::mTOVLayerId.set(stored, each.storedLayer);
+            }
+        });
+        Open();
+        SCOPED_TRACE(&each - cases);
+        EXPECT_THAT(GetObject("componentgroup 3"),
+                    HasSubstr("lyr=" + std::to_string(each.pinPairLayer) + ")) ppr(p1=\"1\" p2=\"3\""));
+        EXPECT_THAT(GetObject("componentgroup 5"), HasSubstr(" layer=" + std::to_string(each.ioLayer) + ' '));
+    }
+}
+
+TEST_F(LayoutViewTest, HostThatRefusesOneKindGetsAllThatDoesNotDependOnIt) {
+    const auto count = [&] {
+        std::map<std::string, int> counts;
+        for (const std::string& line : GetObjects()) {
+            std::string word;
+            std::istringstream(line) >> word;
+            if (line[0] != ' ' || word == "edge") ++counts[word];
+        }
+        return counts;
+    };
+    StoreUntidy();
+    Open();
+    auto all = count();
+    ASSERT_EQ(all.size(), 21u);
+    all["viadef"] = all["padstackdef"] = 0;
+    const std::map<std::string, std::pair<std::string, int>> dependants{{"component", {"portinstance", 2}},
+                                                                        {"via", {"edge", 2}},
+                                                                        {"polygon", {"edge", 2}},
+                                                                        {"rect", {"edge", 1}},
+                                                                        {"edgeterm", {"edge", 5}}};
+    for (const auto& [word, number] : all) {
+        auto expected = all;
+        expected[word] = 0;
+        if (const auto lost = dependants.find(word); lost != dependants.end())
+            expected[lost->second.first] -= lost->second.second;
+        std::erase_if(expected, [](const auto& entry) { return entry.second == 0; });
+        Open(4, 5, word);
+        EXPECT_EQ(count(), expected) << word;
+        EXPECT_EQ(std::ranges::count(asserts, "!\"Term read error.\""), word.ends_with("term") ? number : 0) << word;
+        EXPECT_EQ(TakeMessages(), "") << word;
+    }
+}
+
+TEST_F(LayoutViewTest, NothingContainsItself) {
+    Store([](oaDesign* main, oaDesign* part) {
+        AddInstance(main, 1, "self", "main");
+        AddInstance(main, 2, "down", "part");
+        AddInstance(part, 3, "up", "main");
+        oaGroup* outer = AddGroup(main, 1, k_ComponentGroup, "outer");
+        outer->addMember(outer);
+        outer->addMember(AddGroup(main, 2, k_PlainGroup, "inner", {outer, AddVia(main, 1, "blind")}));
+    });
+    Open();
+    EXPECT_THAT(GetObject("component 1"), Not(HasSubstr("master")));
+    EXPECT_THAT(GetObject("component 2"), HasSubstr("master=cell:2"));
+    EXPECT_THAT(GetObject("component 3", L"part"), Not(HasSubstr("master")));
+    EXPECT_THAT(GetObject("componentgroup 1"), HasSubstr(" members=group:2 "));
+    EXPECT_THAT(GetObject("group 2"), testing::EndsWith(" members=via:1"));
+    EXPECT_EQ(sink.warnings, 4);
+    EXPECT_THAT(TakeMessages(),
+                AllOf(HasSubstr("Group inner would contain itself; its member outer is left out."),
+                      HasSubstr("Cell part would contain itself; its instances of main get no master.")));
+}
+
+// By recursion this overflows the stack; without memory of what was seen it never ends.
+TEST_F(LayoutViewTest, GroupsMayBeNestedToAnyDepth) {
+    Store([](oaDesign* main, oaDesign*) {
+        oaGroup* outer = AddGroup(main, 0, k_ComponentGroup, "C");
+        group::mTOVCompType.set(outer, k_InductorComponent);
+        group::mTOVModel.set(outer, k_Model);
+        for (int depth = 0; depth < 30'000; ++depth) {
+            oaGroup* inner = AddGroup(main, 1, k_PlainGroup, "same id");
+            outer->addMember(inner);
+            std::exchange(outer, inner)->addMember(inner);
+        }
+        outer->addMember(AddVia(main, 1, "buried"));
+    });
+    Open();
+    EXPECT_THAT(GetObject("componentgroup 0"), HasSubstr("lyr=3)) ppr("));
+}
+
+TEST_F(LayoutViewTest, ArrayThatLeavesTheCoordinatesEndsThere) {
+    Store([](oaDesign* main, oaDesign*) {
+        oaArrayInst::create(main->getTopBlock(), "layout1", "part", "layout", "wild", {}, 1u << 31, 1u << 31,
+                            {1 << 30, 0});
+        AddGroup(main, 1, k_PlainGroup, "later");
+    });
+    Open();
+    EXPECT_EQ(GetView().GetHostLayout()->GetComponents(true).size(), 2u);
+    EXPECT_NE(GetObject("group 1"), "none");
+    EXPECT_THAT(TakeMessages(), HasSubstr("ponx::LayoutView::PopulateOAArrayInst error: oaException"));
+}
+
+TEST_F(LayoutViewTest, ArrayEndsWithTheNamesOfItsElements) {
+    Store([](oaDesign*, oaDesign*) {});
+    Open();
+    oaBlock* block = GetView().GetDesign()->getTopBlock();
+    const oaInst* huge = oaArrayInst::create(block, "layout1", "part", "layout", "7", {}, 1 << 16, 1 << 15, {});
+    oaArrayInst::create(block, "layout1", "part", "layout", "next", {}, 1, 1, {});
+    EXPECT_THAT(GetView().PopulateOAArrayInst(block), ElementsAre(huge));
+    EXPECT_EQ(block->getInsts().getCount(), 2u + 999'999);
+    EXPECT_THAT(TakeMessages(), HasSubstr("warning: tovkern::Exception Array elements are left out"));
+}
+
+TEST_F(LayoutViewTest, ReadingChangesNoFileAndSavingStoresNoLeftovers) {
+    StoreUntidy();
+    const auto stored = GetContents();
+    const auto countObjects = [&] {
+        const oaDesign* design = GetView().GetDesign();
+        return std::pair(design->getTopBlock()->getInsts().getCount(),
+                         design->getAppObjects(oaAppObjectDef::get(point::k_Type)).size());
+    };
+    Open();
+    const Lines first = GetObjects();
+    const auto counts = countObjects();
+    EXPECT_EQ(counts.second, 2u);
+    EXPECT_FALSE(GetView().Save(/*autoSave=*/false));
+    EXPECT_THAT(TakeMessages(), HasSubstr("ponx::LayoutView::Save error: oaException"));
+    database.reset();
+    EXPECT_TRUE(GetContents() == stored);
+
+    Open(4, 5, "", kWrite);
+    EXPECT_TRUE(GetView().Save(/*autoSave=*/true));
+    auto contents = GetContents();
+    EXPECT_EQ(contents.erase("db/layout1/main/layout/layout.oa+"), 1u);
+    EXPECT_TRUE(contents == stored);
+    EXPECT_TRUE(GetView().Save(/*autoSave=*/false));
+
+    Open();
+    EXPECT_EQ(countObjects(), counts);
+    Lines again = GetObjects();
+    for (std::string& line : again)  // the group without a name of its own
+        if (line.starts_with("group 7 \"hg_7_2\"")) line.replace(9, 6, "stored name");
+    EXPECT_EQ(again, first);
+}
+
+TEST_F(LayoutViewTest, ClosedViewRefusesWork) {
+    Store([](oaDesign*, oaDesign*) {});
+    Open();
+    LayoutView& view = GetView();
+    EXPECT_EQ(view.GetName() + L"/" + view.GetViewName(), L"main/layout");
+    int unit = 0;
+    EXPECT_TRUE(view.SetDesignUnit(Units::kLength, Units::kMil) && view.GetDesignUnit(Units::kLength, unit));
+    EXPECT_EQ(unit, Units::kMil);
+    const oaScalarName lib = view.GetDesign()->getLibName();
+    view.Close();
+    EXPECT_EQ(oaDesign::find(lib, "main", "layout"), nullptr);
+    EXPECT_EQ(TakeMessages(), "");
+
+    EXPECT_TRUE(view.Destroy());
+    EXPECT_FALSE(view.BindInstanceMasters());
+    view.Close();
+    EXPECT_FALSE(view.Save(/*autoSave=*/false));
+    EXPECT_THAT(TakeMessages(), AllOf(HasSubstr("LayoutView::Close warning: tovkern::Exception TOV object is null."),
+                                      HasSubstr("LayoutView::Save warning: tovkern::Exception TOV object is null.")));
+    EXPECT_EQ(LayoutView(nullptr, nullptr).GetName(), L"");
+}
+
+TEST_F(LayoutViewTest, DesignWithoutTopBlockEndsTheOpening) {
+    Store([](oaDesign* main, oaDesign*) { oaDesign::create(main->getLibName(), "bare", "layout")->save(); });
+    EXPECT_FALSE(Database(&host, GetPath()).Open(kRead));
+    EXPECT_THAT(TakeMessages(), HasSubstr("OALibMgr::Open warning: tovkern::Exception Design doesn't have top block."));
+}
+
+}  // namespace ponx

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Schema.h"
+
+namespace ponx {
+
+// What a tidy board lacks: every kind of object but for most shapes, older and newer stored forms side by side, plain
+// objects before those with ids, references to nothing and to the wrong kind.
+//
+// The technology has the conductors 1 (top), 3 and 5 (bottom) with dielectrics between them, and via definitions of the
+// padstack with id 1. Instances show the cell "part" of "layout1"; the host may know the component definition 9.
+void WriteUntidyPadstacks(oaDesign* design);
+void WriteUntidyTechnology(oaTech* tech);
+void WriteUntidyDesign(oaDesign* design);
+
+// Objects with an id.
+oaVia* AddVia(oaDesign* design, int id, const char* viaDef, oaNet* net = nullptr);
+oaInst* AddInstance(oaDesign* design, int id, const char* name, const char* master);
+oaGroup* AddGroup(oaDesign* design, int id, int type, const char* name, const std::vector<oaObject*>& members = {});
+
+// An RLC model with the pin pairs 1-2, which has no layer, and 1-3, on layer 3.
+inline constexpr char k_Model[] =
+    R"(model(RLCModelType=0 ppr(p1="1" p2="2" rlc(r="5ohm" re=true)) ppr(p1="1" p2="3" rlc(lyr=3))))";
+
+}  // namespace ponx
