@@ -33,6 +33,7 @@ public:
     Iterator begin() const { return {this, m_FirstNode}; }
     Iterator end() const { return {this, nullptr}; }
     Iterator GetLastIterator() const { return {this, m_LastNode}; }
+    Iterator GetRootIterator() const { return {this, m_RootNode}; }
 
     Iterator push_front(T item) { return Insert(m_FirstNode, AvlNode::k_Left, std::move(item)); }
     Iterator push_back(T item) { return Insert(m_LastNode, AvlNode::k_Right, std::move(item)); }
@@ -41,6 +42,11 @@ public:
     Iterator InsertAfter(const Iterator& place, T item);
     void Replace(const Iterator& place, T item);
     Iterator Erase(const Iterator& place);  // answers the next
+    void Erase(AvlNode* node);
+    // Takes a node of this tree out of the sequence, but leaves it its item for as long as the tree lives.
+    void Detach(AvlNode* node) {
+        if (Unlink(node)) node->Reset();
+    }
     void Clear() { *this = AvlTree(m_UpdateCallback); }
     void Reverse();
 
@@ -63,6 +69,7 @@ private:
     static constexpr AssertSource Assert{"lib/containers/AvlTree"};
 
     Node* NewNode(T item);
+    bool Unlink(AvlNode* node);  // reports what is no node of this tree
     void SetRootNode(AvlNode* root);
     void UpdateSubtree(AvlNode* node) const;
 
@@ -93,6 +100,11 @@ public:
     }
     const T* operator->() const { return &**this; }
     bool IsAtEnd() const { return !m_CurrentNode; }
+    AvlNode* GetNode() const { return m_CurrentNode; }
+
+    // On the tops of the two halves of its subtree; at the end where there is none.
+    Iterator GetLeft() const { return GetChild(AvlNode::k_Left); }
+    Iterator GetRight() const { return GetChild(AvlNode::k_Right); }
 
     Iterator& operator++() {
         if (Assert(m_CurrentNode, "m_CurrentNode")) m_CurrentNode = m_CurrentNode->GetNext();
@@ -113,6 +125,11 @@ public:
 
 protected:
     friend AvlTree;
+    Iterator GetChild(AvlNode::Side side) const {
+        const bool isOnItem = Assert(m_TreePtr && m_CurrentNode, "m_TreePtr && m_CurrentNode");
+        return {m_TreePtr, isOnItem ? m_CurrentNode->GetChild(side) : nullptr};
+    }
+
     const AvlTree* m_TreePtr = nullptr;
     AvlNode* m_CurrentNode = nullptr;
 };
@@ -195,14 +212,26 @@ template <class T>
 auto AvlTree<T>::Erase(const Iterator& place) -> Iterator {
     Assert(place.m_TreePtr == this, "i.m_TreePtr == this");
     if (!Assert(!place.IsAtEnd(), "node")) return end();
-    Node* node = static_cast<Node*>(place.m_CurrentNode);
-    AvlNode* next = node->GetNext();
-    if (node == m_FirstNode) m_FirstNode = next;
+    AvlNode* next = place.m_CurrentNode->GetNext();
+    Erase(place.m_CurrentNode);
+    return {this, next};
+}
+
+template <class T>
+void AvlTree<T>::Erase(AvlNode* node) {
+    if (!Unlink(node)) return;
+    static_cast<Node*>(node)->m_Item = T();  // frees what it holds
+    m_Allocator.Free(static_cast<Node*>(node));
+}
+
+template <class T>
+bool AvlTree<T>::Unlink(AvlNode* node) {
+    if (!Assert(node, "node") || !Assert(node->_getRoot() == m_RootNode, "node->_getRoot() == m_RootNode"))
+        return false;
+    if (node == m_FirstNode) m_FirstNode = node->GetNext();
     if (node == m_LastNode) m_LastNode = node->GetPrevious();
     SetRootNode(AvlNode::Remove(node));
-    node->m_Item = T();  // frees what it holds
-    m_Allocator.Free(node);
-    return {this, next};
+    return true;
 }
 
 template <class T>

@@ -88,6 +88,18 @@ TEST(AvlTree, TreatsBothEndsAlike) {
     EXPECT_TRUE(tree.IsEmpty() && tree.begin().IsAtEnd() && tree.GetLastIterator().IsAtEnd());
 }
 
+TEST(AvlTree, IsWalkedFromItsRootAndLetsNodesGo) {
+    SummedTree tree;
+    for (const int value : {1, 2, 4}) tree.push_back(value);
+    const auto root = tree.GetRootIterator(), first = root.GetLeft();
+    EXPECT_TRUE(first == tree.begin() && root.GetRight() == tree.GetLastIterator() && first.GetLeft().IsAtEnd());
+    tree.Detach(first.GetNode());
+    tree.push_back(8);
+    EXPECT_EQ(tree.GetValues(), (Sequence{2, 4, 8}));
+    EXPECT_EQ(tree.GetSum(), 14);
+    EXPECT_EQ(first->m_Value, 1);
+}
+
 TEST(AvlTree, FreesWhatItemsHoldAndUsesTheirRoomAgain) {
     AvlTree<std::shared_ptr<int>> tree;
     const auto held = std::make_shared<int>(1);

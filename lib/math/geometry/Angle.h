@@ -26,6 +26,10 @@ public:
     Azimuth ToAzimuth() const;
     Angle GetNormalized(Angle base) const;  // the same direction within [base, base + 2 pi)
 
+    // As a named value of a function block, in degrees.
+    io::ReadError ReadFromFuncPtr(const io::CBlock& func, std::wstring_view name) { return ReadFromBlock(func, name); }
+    bool WriteToFuncPtr(io::CBlock& func, std::wstring_view name) const { return WriteToBlock(func, name); }
+
 private:
     static constexpr double k_RadiansPer[] = {0.017453292519943295, 1, 1.5707963267948966, 0.7853981633974483};
     static constexpr double k_PerRadian[] = {57.29577951308232, 1, 0.6366197723675814, 1.2732395447351628};

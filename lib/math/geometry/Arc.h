@@ -105,8 +105,8 @@ public:
     // exactly there. A full circle then starts at one of those points, and pieces over 300 degrees are cut in two.
     std::vector<Arc> Split(const std::vector<Point>& points) const;
     std::vector<Arc> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
-    SuccessValue_T<std::vector<Arc>> SplitAtPointSet(const PointTree& points,
-                                                     Unit accuracy) const;  // if that changes it
+    // The same, if that changes it; here a full circle keeps its start.
+    SuccessValue_T<std::vector<Arc>> SplitAtPointSet(const PointTree& points, Unit accuracy) const;
     // The arc over its chord snapped as `Segment` does it, with the height that `GetWithEnds` leaves it.
     Arc SnapVerticesToPoint(const Point& p, Unit accuracy, bool* moved = nullptr) const;
     Arc SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
@@ -119,7 +119,7 @@ public:
     // Of the arcs between exactly the same ends the nearest, when its height differs by no more than the accuracy.
     Arc SnapHeightToArcs(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr) const;
     // One arc for this one and the next, which starts within `jointAccuracy` of its end, if it stays within the
-    // accuracy of their joint.
+    // accuracy of their joint and runs along both; never for a full circle.
     SuccessValue_T<Arc> JoinWith(const Arc& next, Unit accuracy, Unit jointAccuracy) const;
     // x and y exchanged.
     Arc SwapXY() const;

@@ -17,6 +17,8 @@ bool AreArcVectorsEqual_G(const std::vector<Arc>& a, const std::vector<Arc>& b, 
 // circle as a whole.
 void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc);
 void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs);
+// Stretches a sequence to a new end. Full circles there move as a whole, and the arc before them follows.
+void MoveSequenceEnd_G(std::vector<Arc>& arcs, Point end);
 std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs);
 
 std::vector<Arc> PointsToArcs_G(const std::vector<Point>& points);
@@ -31,6 +33,7 @@ std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Un
 
 std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs);   // start and end of each in turn, of circles once
 std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs);  // each position once, by x, then y
+std::vector<Point> CollectArcEndPoints_G(const std::vector<Arc>& arcs, bool unique);  // that, or both ends of each
 Box GetArcsBBox_G(const std::vector<Arc>& arcs);
 Box GetPointsBBox_G(const std::vector<Point>& points);
 

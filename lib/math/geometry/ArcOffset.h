@@ -17,8 +17,31 @@ namespace geom {
 // The arcs from the end of an offset arc to the start of the next. For a chamfer they begin and end on these arcs.
 std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,
                                     Unit accuracy);
+// The same for one style each.
+Arc GetRoundJointArc_G(const Arc& before, const Arc& after, Unit accuracy);
+std::vector<Arc> GetMiterJointArcs_G(const Arc& before, const Arc& after, Unit distance, double limit, Unit accuracy);
+// The ends of the gap unless both arcs are straight and long enough.
+std::pair<Point, Point> GetChamferJointPoints_G(const Arc& before, const Arc& after, Unit distance, double share,
+                                                Unit accuracy);
+// Whether two rays meet, and then where: a + t u = b + s v. On one line they do at the start that lies ahead.
+bool IntersectRays_G(const Point& a, const Vector& u, const Point& b, const Vector& v, Unit accuracy, double& t,
+                     double& s);
+
 // Whether a corner opens when both arcs move to the right by a positive distance, or to the left by a negative one.
 bool IsOuterJoint_G(const Arc& before, const Arc& after, Unit distance);
+// Where an arc meets the next one nearest to its own end.
+SuccessValue_T<Point> GetNearestCrossing_G(const Arc& before, const Arc& after, Unit accuracy);
+// Two offset arcs cut where they cross, or as they are when they meet at their ends. Otherwise `opened` tells whether
+// the corner needs a joint; one that closes without a crossing needs a connector, a straight arc across the gap.
+struct TrimmedArcPair {
+    bool m_Success = false;
+    Arc first, second;
+};
+TrimmedArcPair TrimOffsetArcPair_G(const Arc& before, const Arc& after, Unit distance, Unit accuracy, bool& opened);
+// A connector that crosses the arc before its predecessor, or the one after its successor, makes a small loop with
+// them: the loop shrinks to a straight way past it, between two points. Answers true.
+bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy, OpenClosed openClosed,
+                            std::vector<Arc>& arcs);
 
 // Connects arcs that were each moved by the same distance: trims them where they cross and joins them where they part.
 // The result is a sequence; false only when there are no arcs.
@@ -40,9 +63,15 @@ void ComputeThickArcChainOutline_G(const std::vector<Arc>& arcs, Unit width, Cap
 // The same with the usual limits; with `k_StraightJoint` the corners are rounded first. False for an empty sequence.
 bool ComputeThickArcChain_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, JointType joint, CapStyle cap,
                             std::vector<Arc>& outline);
-// The same as a polygon, with the codes of drawn lines: 0 miter, 1 chamfer, 3 straight, 5 round; and the cap styles.
-bool ComputeThickLinePolygonFast_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, int jointCode, int capCode,
-                                   Polygon& polygon);
+// The same as a polygon, with the codes that drawn lines have for their joints. Unknown ones are reported.
+enum LineJointCode : int {
+    k_MiterLineJoint = 0,
+    k_ChamferLineJoint = 1,
+    k_StraightLineJoint = 3,
+    k_RoundLineJoint = 5
+};
+bool ComputeThickLinePolygonFast_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, LineJointCode joint,
+                                   CapStyle cap, Polygon& polygon);
 // The closed band between an arc and its parallel at a distance of `width` to the right. Its ends reach beyond the arc
 // by nothing, by a square or by a quarter circle. False when there is no such parallel.
 enum BandStyle : int { k_PlainBand = 0, k_SquareBand = 1, k_RoundBand = 2 };
@@ -53,5 +82,23 @@ bool ComputeArcBand_G(const Arc& arc, Unit width, Unit accuracy, BandStyle style
 enum ArcEndStyle : int { k_RoundEnd = 0, k_FlatEnd = 1 };
 PolygonWithHoles ComputeThickArcPolygon_G(const Arc& arc, Unit startWidth, ArcEndStyle startStyle, Unit endWidth,
                                           ArcEndStyle endStyle, Unit accuracy);
+// The same for a curved arc that runs counter-clockwise and is no full circle.
+PolygonWithHoles ComputeThickCcwArcPolygon_G(const Arc& arc, Unit startWidth, ArcEndStyle startStyle, Unit endWidth,
+                                             ArcEndStyle endStyle, Unit accuracy);
+
+// The border of such an arc: round its start from the inner to the outer side, along the outer side, round its end, and
+// back along the inner side.
+struct ThickArcEdges {
+    Arc m_StartCap, m_OutsideEdge, m_EndCap, m_InsideEdge;
+
+    std::vector<Arc> GetArcs() const;  // without points
+    Polygon GetPolygon() const;
+    // The caps cross: twice when the arc is nearly a full circle, which leaves a hole; once when the width reaches the
+    // centre, which leaves no inner side.
+    PolygonWithHoles GetRingPolygon(const std::vector<Arc>& crossings) const;
+    Polygon GetPinchedPolygon(const Point& crossing) const;
+};
+ThickArcEdges GetThickArcEdges_G(const Arc& arc, Unit startWidth, ArcEndStyle startStyle, Unit endWidth,
+                                 ArcEndStyle endStyle, Unit accuracy);
 
 }  // namespace geom

@@ -11,10 +11,14 @@ enum FilterMode : int { k_SkipNone = 0, k_SkipOutside = 1, k_SkipInside = 2 };
 
 namespace geom {
 
-// An axis-parallel rectangle with its border; empty when either range is. Corners are numbered 1 to 4, as the quadrants
-// that they lie in seen from the centre; sides 0 to 3, from the right one on, each running counter-clockwise.
+// An axis-parallel rectangle with its border; empty when either range is. A bound at `k_InfiniteUnit` stands for none:
+// half planes, quadrants and the whole plane are boxes, too.
 class Box : public Relations<Box> {
 public:
+    // Corners have the number of the quadrant that they lie in, seen from the centre. Sides run counter-clockwise.
+    enum Corner : int { k_UpperRight = 1, k_UpperLeft = 2, k_LowerLeft = 3, k_LowerRight = 4 };
+    enum Side : int { k_Right = 0, k_Top = 1, k_Left = 2, k_Bottom = 3 };
+
     constexpr Box() = default;  // empty
     // Two opposite corners in any order.
     constexpr Box(double x1, double y1, double x2, double y2)
@@ -75,6 +79,8 @@ public:
 
     using Relations::IntersectsWith;
     constexpr bool IntersectsWith(const Box& b, Unit accuracy) const { return GetExpanded(accuracy).IntersectsWith(b); }
+    bool IntersectsWith(const Segment& s, Unit accuracy) const;  // these with the box grown on each axis, too
+    bool IntersectsWith(const Line& l, Unit accuracy) const;
     // The tests under every search: by axis, borders included. An empty box meets nothing.
     constexpr bool IntersectsWith(const Box& b) const { return !(*this & b).IsEmpty(); }
     constexpr bool IntersectsWith(Point p, Unit accuracy = 0) const {
@@ -92,11 +98,11 @@ public:
     using Relations::GetIntersectionType;
     constexpr IntersectionType GetIntersectionType(const Box& b, Unit accuracy) const;
 
-    Point GetCorner(int n) const;
-    std::vector<Point> GetCorners(CwCcw direction) const;  // from corner 1, clockwise from corner 4
-    Segment GetSide(int n) const;
-    std::vector<Segment> GetSides(CwCcw direction = k_CCW) const;  // a loop from corner 1; none of an empty box
-    Segment GetDiagonal(int n) const;                              // from the opposite corner to corner n
+    Point GetCorner(int corner) const;
+    std::vector<Point> GetCorners(CwCcw direction) const;  // from the upper right, clockwise from the lower right
+    Segment GetSide(int side) const;
+    std::vector<Segment> GetSides(CwCcw direction = k_CCW) const;  // a loop from the upper right; none when empty
+    Segment GetDiagonal(int corner) const;                         // to it from the opposite one
 
     Point GetNearestPoint(Point p) const;  // `p` itself when it lies in the box
     Point GetCornerFacing(Point p) const;  // in the quadrant of `p`, seen from the centre
@@ -121,7 +127,7 @@ public:
     constexpr Box GetSwappedXY() const { return {m_Y, m_X}; }
 
     // Its lower left and upper right corners. An empty box is written without numbers and doesn't read back.
-    static constexpr int k_MissingCode = -1;
+    static constexpr io::ReadError k_MissingCode = k_ItemBad;
     std::array<double, 4> GetNumbers() const { return {GetMinX(), GetMinY(), GetMaxX(), GetMaxY()}; }
     static std::optional<Box> FromNumbers(const std::array<double, 4>& n) { return Box(n[0], n[1], n[2], n[3]); }
     bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
@@ -179,7 +185,7 @@ inline constexpr Box k_BigBox(-k_InfiniteUnit.ToDouble(), -k_InfiniteUnit.ToDoub
                               k_InfiniteUnit.ToDouble());  // the whole plane
 
 struct IteratorFilter {  // which items a walk by boxes visits
-    int filter_mode = base::k_SkipNone;
+    base::FilterMode filter_mode = base::k_SkipNone;
     Box box;
 
     bool Test(const Box& item) const;    // what lies inside may touch the filter's border
@@ -190,20 +196,22 @@ struct IteratorFilter {  // which items a walk by boxes visits
 // A box that grows with what is added, until it has to stand for the whole plane.
 class BoundedRegion {
 public:
-    explicit BoundedRegion(int state = k_Bounded) : m_State(state) {}
+    enum State : int { k_Bounded = 0, k_WholePlane = 1 };
+    enum Mode : int { k_WidenBox = 0, k_KeepBox = 1, k_DropBox = 2 };
+
+    explicit BoundedRegion(State state = k_Bounded) : m_State(state) {}
     explicit BoundedRegion(const Box& box) : m_Box(box) {}
     void Set(const Box& box) { *this = BoundedRegion(box); }
     void SetWholePlane() { *this = BoundedRegion(k_WholePlane); }
     Box GetBox() const { return m_State == k_WholePlane ? k_BigBox : m_Box; }
 
-    // Mode 0 widens the box first, others leave it. Then anything that isn't well inside it makes the region the whole
-    // plane, which is the answer; mode 2 does so at once, and answers false like a region that was the plane already.
-    bool Add(const Box& box, int mode);
+    // Anything that isn't well inside the box, widened first or kept, makes the region the whole plane, which is the
+    // answer. Dropping the box does so at once, and answers false like a region that was the plane already.
+    bool Add(const Box& box, Mode mode);
 
 private:
-    enum State : int { k_Bounded = 0, k_WholePlane = 1 };
     Box m_Box;
-    int m_State = k_Bounded;
+    State m_State = k_Bounded;
 };
 
 }  // namespace geom

@@ -6,6 +6,10 @@
 
 namespace geom {
 
+// Where a circle lies that touches an outline or a line.
+enum CircleSide : int { k_InsideCircle = 0, k_OutsideCircle = 1 };
+enum LineSide : int { k_LeftOfLine = 0, k_RightOfLine = 1 };
+
 class Circumference : public Round<Circumference> {  // the outline alone: what lies inside does not meet it
 public:
     Circumference() : Round({}, 0) {}
@@ -17,8 +21,8 @@ public:
     Unit GetSignedDistanceToPoint(Point p) const { return (p - m_Center).GetLength() - m_Radius; }  // inside negative
     Point GetNearestPoint(Point p) const;  // the rightmost one for the centre
     Line GetTangentLine(Azimuth a) const;  // touches at that azimuth, with the circle on its right
-    // The outline that touches this one at an azimuth: from outside with side 1, else from inside.
-    Circumference GetTangentCircle(Azimuth a, Unit radius, int side) const;
+    // The outline that touches this one at an azimuth.
+    Circumference GetTangentCircle(Azimuth a, Unit radius, CircleSide side) const;
 
     // Where another shape meets the outline within the accuracy: along a line or segment in its direction. Of two
     // outlines the point on the left of the way from this centre to the other comes first; equal ones have a full
@@ -41,19 +45,19 @@ public:
 // The outline drawn with a width, half of it to each side.
 PolygonWithHoles ComputeThickCircumferencePolygon_G(const Circumference& circle, Unit width);
 
-// Fillets: a circle of a given radius that touches two lines or outlines. It lies on the left of a line with side 0,
-// else on its right; within an outline with side 0, else outside.
+// Fillets: a circle of a given radius that touches two lines or outlines.
 
-Point GetFilletCenter_G(const Line& line1, int side1, const Line& line2, int side2, Unit radius);
+Point GetFilletCenter_G(const Line& line1, LineSide side1, const Line& line2, LineSide side2, Unit radius);
 // From its touching point on the first line to that on the second, by the short way unless `longWay` is set.
-Arc GetFilletArc_G(const Line& line1, int side1, const Line& line2, int side2, Unit radius, bool longWay = false);
-// There may be two such circles. Choice 0 takes the centre on the left of the way from the first centre to the second,
-// 1 the other one. None when there are not two.
-SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c1, int side1, const Circumference& c2, int side2,
-                                        Unit radius, int choice);
-// Choice 1 takes the first one along the line, others the second. The order of the last two arguments differs.
-SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c, int side, const Line& line, int lineSide, int choice,
-                                        Unit radius);
+Arc GetFilletArc_G(const Line& line1, LineSide side1, const Line& line2, LineSide side2, Unit radius,
+                   bool longWay = false);
+// There are two such circles, one on each side of the way from the first centre to the second; else none is answered.
+SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c1, CircleSide side1, const Circumference& c2,
+                                        CircleSide side2, Unit radius, LineSide choice);
+// There may be two, one after the other along the line. The order of the last two arguments differs from the above.
+enum OrderAlongLine : int { k_LastAlongLine = 0, k_FirstAlongLine = 1 };
+SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c, CircleSide side, const Line& line, LineSide lineSide,
+                                        OrderAlongLine choice, Unit radius);
 
 }  // namespace geom
 

@@ -28,10 +28,16 @@ public:
     bool IsAxisOrDiagonal() const;  // parallel to an axis, or at 45 degrees to both
 
     Unit GetSignedDistance(Point p) const { return m_A * p.m_X + m_B * p.m_Y + m_C; }  // positive on the left
+    // The same for deciding sides: 0 where it is no more than what the rounding of a slanting normal leaves. So a line
+    // meets the points that it was made from.
+    Unit GetSideDistance(Point p) const {
+        const Unit distance = GetSignedDistance(p), size = std::abs(m_A * p.m_X) + std::abs(m_B * p.m_Y);
+        return m_A != 0 && m_B != 0 && distance.GetAbs() < size * 0x1p-50 ? k_NullUnit : distance;
+    }
     using Relations::GetDistance;
     using Relations::IntersectsWith;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const {
-        return LimitDistance_G(GetSignedDistance(p).GetAbs(), bound);
+        return LimitDistance_G(GetSideDistance(p).GetAbs(), bound);
     }
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     Point GetNearestPoint(Point p) const;  // the foot of `p`
@@ -62,7 +68,7 @@ public:
     // what reaches beyond is still cut at the line, or at the threshold when it doesn't cross the line.
     SuccessValue_T<Segment> ClipSegmentToPositiveSide(const Segment& s, Unit threshold = k_NullUnit) const;
 
-    static constexpr int k_MissingCode = -1;
+    static constexpr io::ReadError k_MissingCode = k_ItemBad;
     std::array<double, 3> GetNumbers() const { return {m_A, m_B, m_C}; }
     static std::optional<Line> FromNumbers(const std::array<double, 3>& n);  // none when the normal isn't of length 1
 

@@ -50,6 +50,7 @@ struct Point : BlockForm<Point> {  // a position in metres
         return LimitDistance_G((*this - p).GetLength(), bound);
     }
     DistanceSegment GetDistanceSegment(Point p, const DistanceSegment& best) const;  // from here to p, or a better best
+    static DistanceSegment GetDistanceSegment(std::span<const Point> points, Point p, const DistanceSegment& best);
 
     // Of the position vector.
     int GetQuadrant(Unit tolerance) const { return ToVector().GetQuadrant(tolerance); }

@@ -73,7 +73,10 @@ public:
     // How often a closed chain runs round a point, counter-clockwise ones counted positive. A point on the chain counts
     // as lying on one of its sides.
     int GetWinding(Point p) const;
-    // The same in quarter turns; without success when the point lies within the accuracy of the chain.
+    // Whether that number is not 0, or the point lies within the accuracy of the chain: both from one search.
+    bool Encloses(Point p, Unit accuracy) const;
+    // The quarter turns that any chain makes round a point. Without success when the point lies within the accuracy of
+    // the chain, or level with or straight above or below a vertex.
     SuccessValue_T<int> GetQuadrants(const Point& p, Unit accuracy) const;
 
     bool IsPoint(Unit accuracy, Point* center = nullptr) const;
@@ -122,7 +125,7 @@ public:
     bool SplitAtSelfIntersections(Unit accuracy);
     bool SplitAtIntersectionsWith(PolyArc& other, Unit accuracy);
     // Appends the open pieces between these vertices; closed chains are also cut where they start. A chain that meets
-    // nothing is appended as it is. True when one is in pieces.
+    // nothing is appended as it is. True when it meets itself, or the two each other, if only at their ends.
     bool SplitIntoPieces(Unit accuracy, std::vector<PolyArc>& pieces) const;
     bool SplitIntoPiecesWith(const PolyArc& other, Unit accuracy, std::vector<PolyArc>& pieces,
                              std::vector<PolyArc>& otherPieces) const;

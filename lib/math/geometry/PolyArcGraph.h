@@ -13,12 +13,12 @@ namespace geom {
 // its own direction, and the others become empty. The passes follow each other; each tells whether it joined anything.
 class PolyArcGraph {
 public:
-    // Closes pieces whose own ends meet; points, empty and closed pieces take no part.
-    PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance);
-    bool HasClosedPieces() const { return m_HasClosedPieces; }
+    // Points, empty and closed pieces take no part. A piece whose own ends meet is closed with `closeFirst`, which
+    // `closedAny` tells; otherwise it stays open, and only a single other end that meets it there is joined to it.
+    PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool closeFirst, bool& closedAny);
 
-    // Joins two ends that meet alone.
-    bool AssignVertices();
+    // With the hint joins two ends that meet alone; without it that is left to the other passes.
+    bool AssignVertices(bool useHint);
     // Joins the shortest loop through each piece. Where more than three ends meet, a loop goes on with one of the two
     // that lie next to it, to the left or to the right.
     bool CloseLoops();
@@ -39,6 +39,7 @@ private:
     };
 
     bool IsFree(End end) const { return m_Ends[end].m_Vertex != k_None && m_Ends[end].m_Linked == k_None; }
+    bool LeadsOn(End end) const { return IsFree(m_Ends[end].m_FarEnd); }  // its strand ends at another vertex
     uint32_t GetVertex(End end) const { return m_Ends[end].m_Vertex; }
     std::vector<End> GetFreeEnds(uint32_t vertex) const;
     std::vector<End> GetContinuations(End arrival) const;
@@ -54,7 +55,6 @@ private:
     VertexGrid m_Vertices;
     std::vector<EndInfo> m_Ends;
     std::vector<End> m_FirstEnds;  // at each vertex
-    bool m_HasClosedPieces = false;
 };
 
 // Chains cut wherever they meet themselves or each other: first each chain that nothing meets, or an empty closed one

@@ -69,6 +69,9 @@ public:
     // side by side a piece in this segment's direction.
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
+    // The same piece for callers who know that the two meet, and that they are parallel; they report others.
+    Segment GetIntersectionsWithSegment(const Segment& s, Unit accuracy) const;
+    Segment GetParallelOverlap(const Segment& s, Unit accuracy) const;
     // One point of segments that meet exactly: an end of this one if it is an end of both, else the middle of what they
     // have in common.
     Point GetIntersectionPoint(const Segment& s) const;
@@ -103,6 +106,8 @@ public:
     static std::optional<Segment> FromNumbers(const std::array<double, 4>& n) {
         return Segment({n[0], n[1]}, {n[2], n[3]});
     }
+    io::ReadError ReadFromFunc(const io::CBlock& func) { return ReadFromFuncPtr(func); }
+    bool WriteToFunc(io::CBlock& func) const { return WriteToFuncPtr(func); }
 
 private:
     Point m_Start, m_End;
@@ -110,11 +115,13 @@ private:
 
 inline Point Segment::GetNearestPoint(const Point& p) const {
     const Vector chord = m_End - m_Start, fromStart = p - m_Start;
+    // Along the axes without products, which the sides of unbounded boxes would overflow.
+    const auto limit = [](double x, double a, double b) { return std::clamp(x, std::min(a, b), std::max(a, b)); };
+    if (chord.m_X == 0) return {m_Start.m_X, limit(p.m_Y, m_Start.m_Y, m_End.m_Y)};
+    if (chord.m_Y == 0) return {limit(p.m_X, m_Start.m_X, m_End.m_X), m_Start.m_Y};
     const Area along = fromStart.GetScalarProductWith(chord), whole = chord.GetLengthSquare();
     if (!(along > k_NullArea)) return m_Start;
     if (along >= whole) return m_End;
-    if (chord.m_X == 0) return {m_Start.m_X, p.m_Y};
-    if (chord.m_Y == 0) return {p.m_X, m_Start.m_Y};
     return p - chord.GetTurnedLeft() * (chord.GetVectorProductWith(fromStart) / whole);
 }
 

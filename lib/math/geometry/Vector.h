@@ -54,7 +54,8 @@ struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and d
     double GetInverseSlope() const { return m_Y == 0 ? 0 : m_X / m_Y; }  // 0 along the x axis
 
     // Quadrants are numbered 1 to 4, octants 1 to 8, counter-clockwise from +x.
-    int GetQuadrant(Unit tolerance) const;  // -1 within the tolerance of an axis
+    static constexpr int k_OnAxis = -1;
+    int GetQuadrant(Unit tolerance) const;  // k_OnAxis within the tolerance of one
     int GetExactQuadrant() const;           // each holds the axis that it starts with; the null vector is in the first
     int GetOctant() const;                  // each holds the direction that it starts with
 

@@ -103,7 +103,7 @@ public:
 
     Sense GetIntendedSense() const;
     Sense GetSense() const;  // of the entries as they are stored; that of an open outline is unknown
-    Box GetBox() const;      // of the outline
+    Box GetBox() const;      // of outline and holes
     Area GetArea() const;    // without the holes; of an open outline 0
     bool IsConvex() const;   // closed, without holes
     // Whether the outline is two halves of one circle, within the tolerance or at least that of its coordinates.
@@ -145,7 +145,7 @@ public:
     int GetApproximationPoints(const Transformation& transformation, const CurveApproximation& settings,
                                std::vector<P>& points) const {
         std::vector<Point> found;
-        Approximate(transformation, settings, true, found, nullptr);
+        Approximate(transformation, settings, EdgeOrder::kIntended, /*detectCircle=*/true, found, nullptr);
         points.insert(points.end(), found.begin(), found.end());
         return static_cast<int>(found.size());
     }
@@ -157,6 +157,7 @@ public:
     int GetApproximationPointsWithInfo(const Transformation& transformation, const CurveApproximation& settings,
                                        std::vector<Point>& points, std::vector<CurvePointInfo>& infos, Unit tolerance,
                                        bool detectCircle) const;
+    // Of such points. An outline of numbers without holes keeps the order of its entries, whatever its sense.
     CFastPolygon GetApproximated(const Transformation& transformation, const CurveApproximation& settings) const;
 
     // For lists that came another way: leaves out, and reports, points nearer to their predecessor than the tolerance,
@@ -168,7 +169,7 @@ public:
     int GetVertexTriplets(const Transformation& transformation, double z, std::span<double> buffer) const;
     int GetVertexTripletsFloat(const Transformation& transformation, float z, std::span<float> buffer) const;
 
-    // Comparisons. Holes in the same order, in any order; and an order of polygons: -1, 0 or 1.
+    // Comparisons. Holes in the same order; in any order, and whether open or closed; an order of polygons: -1, 0 or 1.
 
     bool IsEqualTo(const CFastPolygon& other, Unit tolerance) const;
     bool IsEquivalentTo(const CFastPolygon& other, Unit tolerance) const;
@@ -205,8 +206,8 @@ private:
     template <class F>
     CFastPolygon MapOutlines(F convert) const;
     // Appends the points of the outline and, unless it is null, their records.
-    void Approximate(const Transformation& transformation, const CurveApproximation& settings, bool detectCircle,
-                     std::vector<Point>& points, std::vector<CurvePointInfo>* infos) const;
+    void Approximate(const Transformation& transformation, const CurveApproximation& settings, EdgeOrder order,
+                     bool detectCircle, std::vector<Point>& points, std::vector<CurvePointInfo>* infos) const;
     bool ReadBinary(std::FILE* file, bool mayHaveHoles);
     template <class Number>
     int CopyVertexTriplets_T(const Transformation& transformation, Number z, std::span<Number> buffer) const;

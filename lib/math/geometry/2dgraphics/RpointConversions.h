@@ -34,8 +34,15 @@ void ForEachEdge_T(std::span<const rpoint> run, bool closed, bool keepPoints, F 
     if (!hasEdges) visit(Arc(*from, *from));
 }
 
-// Appends these edges, and answers whether there were any. Control points that break the rules are reported.
-bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool closed, bool keepPoints, std::vector<Arc>& arcs);
+// Appends these edges, with their heights negated if asked, and answers whether there were any. Control points that
+// break the rules are reported. The second takes the run from its end: negated, it leads back along the same curves.
+bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
+                            std::vector<Arc>& arcs);
+bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
+                                    std::vector<Arc>& arcs);
+
+// Whether the arc of a control point is too flat to have a centre; it then counts as straight.
+inline bool IsTooFlat_G(double chord, double height) { return chord < 1e-16 || chord * 1e-8 > std::abs(height); }
 
 // Appends the start of each arc, a control point behind it when it is curved, and the end of the last one. A full
 // circle becomes two halves; points are left out. False when there are no arcs.

@@ -69,6 +69,8 @@ public:
     // leaves the point as it was.
     void WriteToBlock(io::CBlock& block, const AString& x = L"x", const AString& y = L"y") const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view x = L"x", std::wstring_view y = L"y");
+    void WriteToFuncPtr(io::CBlock& func) const { WriteToBlock(func); }
+    io::ReadError ReadFromFuncPtr(const io::CBlock& func) { return ReadFromBlock(func); }
     void Write(io::CBlock& func) const { WriteToBlock(func, {}, {}); }
     io::ReadError Read(const io::CBlock& func, size_t position = 0);
 
@@ -94,8 +96,8 @@ public:
     // it is no angle, and then leaves this one as it was.
     void WriteToBlock(io::CBlock& block, const AString& name) const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
-    void WriteToFuncPtr(io::CBlock& func) const { WriteToBlock(func, {}); }
-    io::ReadError ReadFromFuncPtr(const io::CBlock& func);
+    void WriteToFuncPtr(io::CBlock& func, const AString& name = {}) const { WriteToBlock(func, name); }
+    io::ReadError ReadFromFuncPtr(const io::CBlock& func, std::wstring_view name = {});
 
     Value m_Angle;
 };

@@ -5,13 +5,13 @@
 #include <memory>
 #include <vector>
 
-#include "math/geometry/RTree/RTDefs.h"
+#include "math/geometry/RTree/RTNode.h"
 
 namespace geom {
 
 struct RTBoxInfo {  // of a node or an entry, for those who draw the tree
     Box m_Box;
-    int m_NodeType = 0;  // 0 the root, 1 a node, 2 a leaf, 3 an entry
+    IRTNode::Type m_NodeType = IRTNode::k_Root;
 };
 
 // Entries of any kind, found by their boxes while they come and go. The tree owns its entries; it keeps copies of those

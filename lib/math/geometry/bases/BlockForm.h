@@ -11,8 +11,11 @@
 
 namespace geom {
 
-// What all block forms of the library stand on. 0: read; 2: there is no such item; -1: it holds too few numbers, or
-// something else. The numbers change only when all are read.
+// The answers of readers, for headers that know `io::ReadError` by name only. A bad item holds too few numbers, or
+// something else.
+inline constexpr io::ReadError k_ItemRead{0}, k_ItemBad{-1}, k_ItemMissing{2};
+
+// What all block forms of the library stand on. The numbers change only when all are read.
 io::ReadError ReadNumbers_G(const io::CBlock& block, std::wstring_view name, std::span<double> numbers);
 io::ReadError ReadNumbers_G(const io::CBlock& func, std::span<double> numbers);  // its first unnamed values
 void WriteNumbers_G(io::CBlock& block, std::wstring_view name, std::span<const double> numbers);
@@ -23,11 +26,11 @@ void WriteNumbers_G(io::CBlock& func, std::span<const double> numbers);
 //     std::array<double, 3> GetNumbers() const;
 //     static std::optional<Line> FromNumbers(const std::array<double, 3>& numbers);  // none: they make no line
 //
-// Readers answer 0, -1 (bad) or the kind's k_MissingCode, and change the object only on success. Writers answer true.
+// Readers change the object only on success. Writers answer true.
 template <class Self>
 class BlockForm {
 public:
-    static constexpr int k_MissingCode = 2;  // some kinds answer -1 for a missing item, too, and hide this
+    static constexpr io::ReadError k_MissingCode = k_ItemMissing;  // some kinds hide this: they call it bad, too
 
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name) {
         return Read([&](std::span<double> numbers) { return ReadNumbers_G(block, name, numbers); });
@@ -55,11 +58,11 @@ public:
 private:
     io::ReadError Read(auto readNumbers) {
         decltype(static_cast<const Self&>(*this).GetNumbers()) numbers;
-        if (int code = readNumbers(numbers)) return static_cast<io::ReadError>(code == 2 ? Self::k_MissingCode : code);
+        if (const io::ReadError code = readNumbers(numbers)) return code == k_ItemMissing ? Self::k_MissingCode : code;
         const std::optional<Self> read = Self::FromNumbers(numbers);
-        if (!read) return static_cast<io::ReadError>(-1);
+        if (!read) return k_ItemBad;
         static_cast<Self&>(*this) = *read;
-        return static_cast<io::ReadError>(0);
+        return k_ItemRead;
     }
 };
 

@@ -4,12 +4,14 @@
 
 namespace geom {
 
+enum AxisDirection : int { k_Rightwards = 0, k_Upwards = 1, k_Leftwards = 2, k_Downwards = 3 };
+
 // All that disc and outline share: a centre and a radius, which is never negative; with 0 it is a point.
 template <class Self>
 class Round : public Relations<Self> {
 public:
     Round(Point center, Unit radius) : m_Center(center), m_Radius(radius) {
-        Assert(radius >= k_NullUnit, "radius >= k_NullUnit");
+        Assert(radius >= k_NullUnit, k_IsDisc ? "m_Radius >= k_Unit_0" : "radius >= k_NullUnit");
     }
     explicit Round(const Segment& diameter);
     Self GetImage(const Motion& m) const;
@@ -26,10 +28,10 @@ public:
     Point GetBottommostPoint() const { return m_Center - Vector(0, m_Radius.ToDouble()); }
     Point GetPointAtAzimuth(Azimuth a) const { return m_Center + Vector(a, m_Radius); }
     Segment GetDiameter(Azimuth a) const;
-    Segment GetAxisDiameter(int direction) const;  // 0 to the right, 1 up, 2 to the left, 3 down
+    Segment GetAxisDiameter(AxisDirection direction) const;
 
     // The centre and the radius. A negative radius doesn't read.
-    static constexpr int k_MissingCode = -1;
+    static constexpr io::ReadError k_MissingCode = k_ItemBad;
     std::array<double, 3> GetNumbers() const { return {m_Center.m_X, m_Center.m_Y, m_Radius.ToDouble()}; }
     static std::optional<Self> FromNumbers(const std::array<double, 3>& n) {
         return n[2] < 0 ? std::nullopt : std::optional(Self({n[0], n[1]}, n[2]));
@@ -39,7 +41,8 @@ public:
     Unit m_Radius;
 
 protected:
-    static constexpr AssertSource Assert{"lib/math/geometry/Circle"};
+    static constexpr bool k_IsDisc = std::same_as<Self, Circle>;
+    static constexpr AssertSource Assert{k_IsDisc ? "lib/math/geometry/Circle" : "lib/math/geometry/Circumference"};
 };
 
 template <class Self>

@@ -68,7 +68,14 @@ private:
     double m_Skew = 0;  // the centre lies half as many chords to the right of the chord's middle
 };
 
-// Where the lines or circles that carry two edges cross; none when they are the same.
+// Whether a point has coordinates of its own: corners of unbounded boxes lie so far out that their squares overflow.
+inline bool IsFinite_G(Point p) { return std::abs(p.m_X) < 1e150 && std::abs(p.m_Y) < 1e150; }
+
+// What a few roundings leave in the place of a point that was computed from lengths of that size. A gap or an overlap
+// no wider than this is a touch: its root would be the width of a crossing that isn't there.
+inline Unit GetRounding_G(Point p, Unit size) { return (std::abs(p.m_X) + std::abs(p.m_Y) + size) * 0x1p-50; }
+
+// Where the lines or circles that carry two edges cross; once where the edges touch, and never when they are the same.
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q);
 
 // The closest approach of two shapes while a search goes on. Whoever finds points of the two, or edges, adds them.

@@ -26,6 +26,9 @@ public:
     // it may visit some others that meet its box.
     template <class F>
     void ForEachNear(const Strip& strip, F visit) const;
+    // The same for all of them, and in no order, which is faster.
+    template <class F>
+    void ForEachMeeting(const Strip& strip, F visit) const;
 
     // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from the strip; with an
     // index the nearer ones first. `visit` may lower the bound; below 0 it ends the walk.
@@ -161,6 +164,14 @@ void ItemStore<Item>::ForEachNear(const Strip& strip, F visit) const {
         for (size_t i = 0; i < m_Items.size(); ++i)
             if (GetQuickBox(m_Items[i]).IntersectsWith(strip.m_Box) && !visit(i)) return;
     }
+}
+
+template <class Item>
+template <class F>
+void ItemStore<Item>::ForEachMeeting(const Strip& strip, F visit) const {
+    if (const BoxTree* tree = FindTree()) return tree->Search(strip, visit);
+    for (size_t i = 0; i < m_Items.size(); ++i)
+        if (GetQuickBox(m_Items[i]).IntersectsWith(strip.m_Box)) visit(i);
 }
 
 template <class Item>

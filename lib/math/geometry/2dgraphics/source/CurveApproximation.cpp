@@ -5,6 +5,7 @@
 #include <limits>
 #include <numbers>
 
+#include "math/geometry/2dgraphics/RpointConversions.h"
 #include "math/geometry/Circle.h"
 #include "plinth/Report.h"
 
@@ -47,7 +48,7 @@ uint32_t GetCurveSegmentCount(double radius, double sweep, const CurveApproximat
 bool ArcCenterFromChord(double dx, double dy, double height, double& chord, double& centerX, double& centerY,
                         double& radius) {
     chord = std::sqrt(dx * dx + dy * dy);
-    if (chord < 1e-16 || chord * 1e-8 > std::abs(height)) return false;
+    if (IsTooFlat_G(chord, height)) return false;
     const double signedRadius = chord * chord / (8 * height) + height / 2;
     const double aside = (signedRadius - height) / chord;
     centerX = aside * dy + dx / 2;

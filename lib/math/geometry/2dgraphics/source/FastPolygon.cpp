@@ -13,7 +13,9 @@ static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPo
 
 static std::vector<rpoint> GetRectangle_F(const Point& c, double width, double height) {
     const double x = width / 2, y = height / 2;
-    return {{c.m_X - x, c.m_Y - y}, {c.m_X + x, c.m_Y - y}, {c.m_X + x, c.m_Y + y}, {c.m_X - x, c.m_Y + y}};
+    // With the repeat, or the last corner of a flat one would be taken for it.
+    const rpoint first(c.m_X - x, c.m_Y - y);
+    return {first, {c.m_X + x, c.m_Y - y}, {c.m_X + x, c.m_Y + y}, {c.m_X - x, c.m_Y + y}, first};
 }
 
 static std::vector<rpoint> GetCircle_F(const Point& c, double radius) {
@@ -198,7 +200,7 @@ const CFastOutline* CFastPolygon::GetOutlineToMeasure() const {
 
 Sense CFastPolygon::GetIntendedSense() const { return m_Impl ? GetOutline()->GetIntendedSense() : Sense::kUnknown; }
 Sense CFastPolygon::GetSense() const { return m_Impl ? GetOutlineToMeasure()->GetSense() : Sense::kUnknown; }
-Box CFastPolygon::GetBox() const { return m_Impl ? GetOutline()->GetBox() : Box(); }
+Box CFastPolygon::GetBox() const { return m_Impl ? GetOutline()->GetBox() | m_Impl->GetHolesBox() : Box(); }
 bool CFastPolygon::IsConvex() const { return m_Impl && !HasHoles() && GetOutlineToMeasure()->IsConvex(); }
 
 Area CFastPolygon::GetArea() const {
@@ -207,7 +209,16 @@ Area CFastPolygon::GetArea() const {
     return area;
 }
 
+// Of the present numbers, under the rules of such lists: no repeat at the end, and a sense when it is closed.
+static std::shared_ptr<CFastOutline> GetFlat_F(const CFastOutline& parameterized) {
+    std::vector<rpoint> numbers;
+    parameterized.GetNumbers(numbers);
+    return std::make_shared<CFastPolygonImpl>(std::move(numbers), parameterized.IsClosed(),
+                                              parameterized.GetIntendedSense());
+}
+
 static bool IsCircle_F(const CFastOutline& outline, Unit tolerance, Circumference* circle) {
+    if (outline.IsParameterized(false)) return IsCircle_F(*GetFlat_F(outline), tolerance, circle);
     if (!outline.IsClosed() || outline.GetPointCount() != 4 || outline.GetVertexCount() != 2) return false;
     const Segment diameter(outline.GetPoint(0), outline.GetPoint(2));
     const Unit height = outline.GetPoint(1).m_X, other = outline.GetPoint(3).m_X, radius = height.GetAbs();
@@ -228,7 +239,7 @@ Circumference CFastPolygon::GetBoundingCircle() const {
     if (IsEmpty()) return {};
     Circumference circle;
     if (IsCircle_F(*GetOutlineToMeasure(), 0, &circle)) return circle;
-    const Box box = GetBox();
+    const Box box = GetOutline()->GetBox();
     const Point corner(box.GetMinX(), box.GetMinY()), opposite(box.GetMaxX(), box.GetMaxY());
     return {corner.GetMidPoint(opposite), corner.GetDistance(opposite) * 0.5};
 }
@@ -237,8 +248,8 @@ static bool IsOnOutline_F(const CFastOutline& outline, const Point& p, Unit tole
     if (!outline.GetBox().IntersectsWith(p, tolerance)) return false;
     std::vector<rpoint> buffer;
     bool isNear = false;
-    ForEachEdge_T(outline.GetNumbers(buffer), outline.IsClosed(), false,
-                  [&](const Arc& edge) { isNear = isNear || edge.IntersectsWith(p, tolerance); });
+    ForEachMeasuredEdge_T(outline.GetNumbers(buffer), outline.IsClosed(),
+                          [&](const Arc& edge) { isNear = isNear || edge.IntersectsWith(p, tolerance); });
     return isNear;
 }
 
@@ -246,7 +257,8 @@ static bool IsInside_F(const CFastOutline& outline, const Point& p) {
     if (!outline.IsClosed() || !outline.GetBox().IntersectsWith(p)) return false;
     std::vector<rpoint> buffer;
     int winding = 0;
-    ForEachEdge_T(outline.GetNumbers(buffer), true, false, [&](const Arc& edge) { winding += edge.GetWinding(p); });
+    ForEachMeasuredEdge_T(outline.GetNumbers(buffer), /*closed=*/true,
+                          [&](const Arc& edge) { winding += edge.GetWinding(p); });
     return winding != 0 || IsOnOutline_F(outline, p, 0);
 }
 
@@ -279,7 +291,7 @@ void CFastPolygon::AddHole(CFastPolygon hole) {
         MakeUnique();
     else
         m_Impl = std::make_shared<CFastPolygonWithHolesImpl>(ShareOutline());
-    AsHoled_F(m_Impl)->GetHolesForChange().push_back(std::move(hole));
+    AsHoled_F(m_Impl)->AddHole(std::move(hole));
 }
 
 std::vector<CFastPolygon>* CFastPolygon::GetHolesWith(int index) {
@@ -333,10 +345,7 @@ CFastPolygon CFastPolygon::MapOutlines(F convert) const {
 CFastPolygon CFastPolygon::ToFlat() const {
     if (!IsParameterized(false)) return *this;
     return MapOutlines([](std::shared_ptr<CFastOutline> outline) -> std::shared_ptr<CFastOutline> {
-        if (!outline->IsParameterized(false)) return outline;
-        std::vector<rpoint> numbers;
-        outline->GetNumbers(numbers);
-        return std::make_shared<CFastPolygonImpl>(std::move(numbers), outline->IsClosed(), outline->GetIntendedSense());
+        return outline->IsParameterized(false) ? GetFlat_F(*outline) : outline;
     });
 }
 
@@ -361,6 +370,8 @@ std::vector<Arc> CFastPolygon::GetArcs(EdgeOrder order, bool detectCircle, bool 
     std::vector<Arc> arcs;
     if (IsEmpty()) return arcs;
     const CFastOutline& outline = *GetOutline();
+    if (outline.IsParameterized(false) && (order != EdgeOrder::kAsStored || detectCircle))
+        return GetContour().ToFlat().GetArcs(order, detectCircle, keepPoints);
     const Sense wanted = order == EdgeOrder::kCounterClockwise ? Sense::kCounterClockwise
                          : order == EdgeOrder::kIntended       ? outline.GetIntendedSense()
                                                                : Sense::kUnknown;
@@ -369,7 +380,7 @@ std::vector<Arc> CFastPolygon::GetArcs(EdgeOrder order, bool detectCircle, bool 
         return {MakeFullCircleArc_G(circle, Azimuth(), sense == Sense::kClockwise ? k_CW : k_CCW)};
     }
     std::vector<rpoint> buffer;
-    ConvertRpointsToArcs_G(outline.GetNumbers(buffer), outline.IsClosed(), keepPoints, arcs);
+    ConvertRpointsToArcs_G(outline.GetNumbers(buffer), /*negate=*/false, outline.IsClosed(), keepPoints, arcs);
     return outline.RunsAgainst(wanted) ? GetReversedArcs_G(arcs) : arcs;
 }
 
@@ -379,29 +390,31 @@ static bool IsSameEntry_F(const rpoint& p, const rpoint& q, Unit tolerance) {
     return tolerance < Unit(1).GetEpsilon() ? Point(p) == Point(q) : p.IsEqualTo(q, tolerance);
 }
 
+static bool HaveSameEntries_F(const CFastPolygon& a, const CFastPolygon& b, Unit tolerance) {
+    if (a.GetPointCount() != b.GetPointCount() || a.GetVertexCount() != b.GetVertexCount()) return false;
+    for (int i = 0; i < a.GetPointCount(); ++i)
+        if (!IsSameEntry_F(a.GetPoint(i), b.GetPoint(i), tolerance)) return false;
+    return true;
+}
+
 bool CFastPolygon::IsEqualTo(const CFastPolygon& other, Unit tolerance) const {
-    if (IsClosed() != other.IsClosed() || GetPointCount() != other.GetPointCount() ||
-        GetVertexCount() != other.GetVertexCount())
-        return false;
-    for (int i = 0; i < GetPointCount(); ++i)
-        if (!IsSameEntry_F(GetPoint(i), other.GetPoint(i), tolerance)) return false;
+    if (IsClosed() != other.IsClosed() || !HaveSameEntries_F(*this, other, tolerance)) return false;
     return std::ranges::equal(GetHoles(), other.GetHoles(),
                               [=](const CFastPolygon& a, const CFastPolygon& b) { return a.IsEqualTo(b, tolerance); });
 }
 
 bool CFastPolygon::IsEquivalentTo(const CFastPolygon& other, Unit tolerance) const {
     if (GetHoles().size() != other.GetHoles().size()) return false;
-    if (!GetContour().IsEqualTo(other.GetContour(), tolerance)) return false;
-    if (!HasHoles()) return true;
-    std::vector<bool> isTaken(other.GetHoles().size());
-    const CFastPolygonWithHolesImpl& holed = *AsHoled_F(other.m_Impl);
+    if (!HaveSameEntries_F(*this, other, tolerance)) return false;
+    const std::span<const CFastPolygon> others = other.GetHoles();
+    std::vector<bool> isTaken(others.size());
     return std::ranges::all_of(GetHoles(), [&](const CFastPolygon& hole) {
-        const int match = holed.FindHole(hole.GetBox().GetExpanded(tolerance), [&](const CFastPolygon& candidate) {
-            return !isTaken[static_cast<size_t>(&candidate - other.GetHoles().data())] &&
-                   hole.IsEquivalentTo(candidate, tolerance);
-        });
-        if (match >= 0) isTaken[static_cast<size_t>(match)] = true;
-        return match >= 0;
+        const auto take = [&](const CFastPolygon& candidate) {
+            auto isThisTaken = isTaken[static_cast<size_t>(&candidate - others.data())];
+            return !isThisTaken && (isThisTaken = hole.IsEquivalentTo(candidate, tolerance));
+        };
+        if (hole.IsEmpty()) return std::ranges::any_of(others, take);  // no box finds its like
+        return AsHoled_F(other.m_Impl)->FindHole(hole.GetBox().GetExpanded(tolerance), take) >= 0;
     });
 }
 
@@ -434,12 +447,12 @@ int CFastPolygon::Compare(const CFastPolygon& other, Unit tolerance) const {
 void CFastPolygon::Dump() const {
     if (!m_Impl) return;
     if (HasHoles()) HvxDebug(0, L"CONTOUR\n");
-    for (int i = 0; i < GetPointCount(); ++i) {
+    for (int i = 0, vertex = 0; i < GetPointCount(); ++i) {
         const rpoint entry = GetPoint(i);
         if (entry.IsControlPt())
             HvxDebug(0, L"Radius = %.16gmm\n", entry.m_X * 1000);
         else
-            HvxDebug(0, L"%d (%d): %.16gmm, %.16gmm\n", i, IndexToVertex(i), entry.m_X * 1000, entry.m_Y * 1000);
+            HvxDebug(0, L"%d (%d): %.16gmm, %.16gmm\n", i, vertex++, entry.m_X * 1000, entry.m_Y * 1000);
     }
     const auto getName = [](Sense sense) {
         return sense == Sense::kUnknown ? L"Unknown" : sense == Sense::kClockwise ? L"CW" : L"CCW";

@@ -77,19 +77,19 @@ void DropNearPoints_F(std::vector<Point>& points, std::vector<CurvePointInfo>& i
 }  // namespace
 
 void CFastPolygon::Approximate(const Transformation& transformation, const CurveApproximation& settings,
-                               bool detectCircle, std::vector<Point>& points,
+                               EdgeOrder order, bool detectCircle, std::vector<Point>& points,
                                std::vector<CurvePointInfo>* infos) const {
     if (!GetOutlineToMeasure()) return;
     const Motion motion(transformation);
     Approximation approximation(settings, points, infos);
-    std::vector<Arc> edges = GetArcs(EdgeOrder::kIntended, detectCircle);
-    if (IsClosed() && motion.IsMirroring()) edges = GetReversedArcs_G(edges);
+    std::vector<Arc> edges = GetArcs(order, detectCircle);
+    if (order == EdgeOrder::kIntended && IsClosed() && motion.IsMirroring()) edges = GetReversedArcs_G(edges);
     for (const Arc& edge : edges) {
         const Arc image = edge.GetImage(motion);
         if (Circumference circle; image.IsFullCircle(&circle))
-            approximation.AddCircle(circle, GetIntendedSense() == Sense::kClockwise ? k_CW : k_CCW);
+            approximation.AddCircle(circle, image.GetCwCcw());
         else
-            approximation.AddEdge(image);
+            approximation.AddEdge(GetMeasuredEdge_G(image));
     }
     if (!IsClosed() && !edges.empty() && !edges.back().IsPoint(0)) approximation.AddEnd(motion(edges.back().GetEnd()));
 }
@@ -109,7 +109,7 @@ int CFastPolygon::GetApproximationPointsWithInfo(const Transformation& transform
                                                  bool detectCircle) const {
     if (!Assert(points.size() == infos.size(), "info == nullptr || info->size() == points.size()")) return 0;
     const size_t before = points.size();
-    Approximate(transformation, settings, detectCircle, points, &infos);
+    Approximate(transformation, settings, EdgeOrder::kIntended, detectCircle, points, &infos);
     DropNearPoints_F(points, infos, before, tolerance, [](const Point&, const Point&) {});
     int count = static_cast<int>(points.size() - before);
     for (const CFastPolygon& hole : GetHoles())
@@ -135,9 +135,10 @@ int CFastPolygon::ValidatePointsWithInfo(std::vector<Point>& points, std::vector
 CFastPolygon CFastPolygon::GetApproximated(const Transformation& transformation,
                                            const CurveApproximation& settings) const {
     if (!Assert(m_Impl != nullptr, "m_Impl != 0")) return kNullFastPolygon;
-    std::vector<rpoint> points;
-    GetApproximationPoints(transformation, settings, points);
-    CFastPolygon result = GetWithImpl(CFastPolygon(std::move(points), IsClosed(), GetIntendedSense()).ShareOutline());
+    std::vector<Point> points;
+    const EdgeOrder order = HasHoles() || IsParameterized(false) ? EdgeOrder::kIntended : EdgeOrder::kAsStored;
+    Approximate(transformation, settings, order, /*detectCircle=*/true, points, nullptr);
+    CFastPolygon result = GetWithImpl(CFastPolygon(points, IsClosed(), GetIntendedSense()).ShareOutline());
     for (const CFastPolygon& hole : GetHoles()) result.AddHole(hole.GetApproximated(transformation, settings));
     return result;
 }

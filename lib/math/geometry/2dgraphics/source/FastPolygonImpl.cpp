@@ -13,7 +13,7 @@ CFastOutline::Measures CFastOutline::GetMeasures() const {
     std::vector<rpoint> buffer;
     const std::span<const rpoint> entries = GetNumbers(buffer);
     Measures found;
-    ForEachEdge_T(entries, m_Closed, false, [&](const Arc& edge) {
+    ForEachMeasuredEdge_T(entries, m_Closed, [&](const Arc& edge) {
         const Point start = edge.GetStart(), end = edge.GetEnd();
         found.box =
             found.box | (edge.GetHeight() == k_NullUnit ? Box(start.m_X, start.m_Y, end.m_X, end.m_Y) : edge.GetBBox());
@@ -83,7 +83,7 @@ bool CFastOutline::IsConvex() const {
     if (!m_Closed || GetPointCount() == 0) return false;
     std::vector<rpoint> buffer;
     Turns turns(GetBox().GetEpsilon());
-    ForEachEdge_T(GetNumbers(buffer), m_Closed, false, [&](const Arc& edge) {
+    ForEachMeasuredEdge_T(GetNumbers(buffer), m_Closed, [&](const Arc& edge) {
         if (edge.GetHeight() != k_NullUnit) turns.Add(edge.GetStartTangent());
         turns.Add(edge.GetEnd() - edge.GetStart());
         if (edge.GetHeight() != k_NullUnit) turns.Add(edge.GetEndTangent());
@@ -193,16 +193,25 @@ std::span<const rpoint> CFastVPolygonImpl::GetNumbers(std::vector<rpoint>& buffe
 
 // Holes
 
-const BoxTree* CFastPolygonWithHolesImpl::FindTree() const {
+static bool IsMovable_F(const CFastPolygon& hole) { return hole.IsParameterized(true); }
+
+Box CFastPolygonWithHolesImpl::GetHolesBox() const {
+    while (m_HolesInBox < m_Holes.size() && !IsMovable_F(m_Holes[m_HolesInBox]))
+        m_HolesBox |= m_Holes[m_HolesInBox++].GetBox();
+    Box box = m_HolesBox;
+    for (const CFastPolygon& hole : GetHoles().subspan(m_HolesInBox)) box |= hole.GetBox();
+    return box;
+}
+
+size_t CFastPolygonWithHolesImpl::IndexHoles() const {
     constexpr size_t k_FewHoles = 16;
-    const auto isMovable = [](const CFastPolygon& hole) { return hole.IsParameterized(true); };
-    if (!m_Tree && m_Holes.size() > k_FewHoles && std::ranges::none_of(m_Holes, isMovable)) {
-        std::vector<Box> boxes;
-        boxes.reserve(m_Holes.size());
-        for (const CFastPolygon& hole : m_Holes) boxes.push_back(hole.GetBox());
-        m_Tree.emplace(boxes);
-    }
-    return m_Tree ? &*m_Tree : nullptr;
+    size_t first = m_Groups.empty() ? 0 : m_Groups.back().m_End;
+    const size_t end = m_Holes.size();
+    if (end - first <= k_FewHoles || std::ranges::any_of(GetHoles().subspan(first), IsMovable_F)) return first;
+    for (; !m_Groups.empty() && first - m_Groups.back().m_First <= 2 * (end - first); m_Groups.pop_back())
+        first = m_Groups.back().m_First;
+    m_Groups.push_back({first, end, BoxTree(end - first, [&](size_t i) { return m_Holes[first + i].GetBox(); })});
+    return end;
 }
 
 std::shared_ptr<CFastPolygonBaseImpl> CFastPolygonWithHolesImpl::CloneForWrite() const {

@@ -23,6 +23,7 @@ public:
     virtual const CFastOutline& GetOutline() const = 0;
     virtual CFastOutline& GetOutlineForChange() = 0;
     virtual std::span<const CFastPolygon> GetHoles() const { return {}; }
+    virtual Box GetHolesBox() const { return {}; }
 
 protected:
     CFastPolygonBaseImpl() = default;
@@ -88,6 +89,18 @@ private:
     mutable Box m_Box;  // empty: neither this nor the area is measured
     mutable Area m_Area = 0;
 };
+
+// An edge as it is measured: straight when it is too flat to have a centre.
+inline Arc GetMeasuredEdge_G(const Arc& edge) {
+    const bool isKept =
+        edge.GetHeight() == k_NullUnit ||
+        !IsTooFlat_G(edge.GetStart().GetDistance(edge.GetEnd()).ToDouble(), edge.GetHeight().ToDouble());
+    return isKept ? edge : Arc(edge.GetStart(), edge.GetEnd());
+}
+template <class F>
+void ForEachMeasuredEdge_T(std::span<const rpoint> run, bool closed, F visit) {
+    ForEachEdge_T(run, closed, /*keepPoints=*/false, [&](const Arc& edge) { visit(GetMeasuredEdge_G(edge)); });
+}
 
 // Whether a list begins with a vertex and never holds two control points in a row.
 template <class Entry>
@@ -177,24 +190,36 @@ public:
         return *m_Contour;
     }
     std::span<const CFastPolygon> GetHoles() const override { return m_Holes; }
+    Box GetHolesBox() const override;
 
     // The first hole whose box meets the given one and that passes the test(hole); -1: there is none.
     template <class F>
     int FindHole(const Box& box, F test) const;
 
     std::vector<CFastPolygon>& GetHolesForChange() {  // good for one change: their places are forgotten now
-        m_Tree.reset();
+        m_Groups.clear();
+        m_HolesBox = Box();
+        m_HolesInBox = 0;
         return m_Holes;
     }
+    void AddHole(CFastPolygon hole) { m_Holes.push_back(std::move(hole)); }  // the others stay where they are known
     const std::shared_ptr<CFastOutline>& GetContour() const { return m_Contour; }
     void SetContour(std::shared_ptr<CFastOutline> contour) { m_Contour = std::move(contour); }
 
 private:
-    const BoxTree* FindTree() const;  // null for few holes, and where expressions may move them
+    // Searches index the holes in groups, each more than twice as large as the next. So holes may be added between
+    // them: each is indexed anew only log n times. A few at the end, and those that expressions may move, are in none.
+    struct Group {
+        size_t m_First, m_End;
+        BoxTree m_Tree;
+    };
+    size_t IndexHoles() const;  // answers how many are in groups
 
     std::shared_ptr<CFastOutline> m_Contour;  // never null; others may share it
     std::vector<CFastPolygon> m_Holes;
-    mutable std::optional<BoxTree> m_Tree;  // of the holes' boxes, made by the first search
+    mutable std::vector<Group> m_Groups;
+    mutable Box m_HolesBox;  // of the first holes, which can't move
+    mutable size_t m_HolesInBox = 0;
 };
 
 template <class Entry>
@@ -247,14 +272,16 @@ template <class Entry>
 bool FastOutline_T<Entry>::RemoveVertex(int index) {
     const int count = GetPointCount();
     if (At((index + count - 1) % count).IsControlPt() && At((index + 1) % count).IsControlPt()) return false;
-    m_Vertices.erase(GetPlace(index));
+    const auto erase = [this](int place) {
+        m_ControlPoints -= At(place).IsControlPt();
+        m_Vertices.erase(GetPlace(place));
+    };
+    erase(index);
     // An arc that has lost its start belongs to the edge that closes the outline, or to none.
-    if (!m_Vertices.empty() && m_Vertices.front().IsControlPt()) {
-        std::rotate(m_Vertices.begin(), m_Vertices.begin() + 1, m_Vertices.end());
-        if (!m_Closed) m_Vertices.pop_back();
-    }
-    if (!m_Closed && !m_Vertices.empty() && m_Vertices.back().IsControlPt()) m_Vertices.pop_back();
-    Update();
+    if (!m_Vertices.empty() && m_Vertices.front().IsControlPt())
+        m_Closed ? void(std::rotate(m_Vertices.begin(), m_Vertices.begin() + 1, m_Vertices.end())) : erase(0);
+    if (!m_Closed && !m_Vertices.empty() && m_Vertices.back().IsControlPt()) erase(GetPointCount() - 1);
+    Invalidate();
     return true;
 }
 
@@ -266,15 +293,12 @@ void FastOutline_T<Entry>::ApplyFunctor(const CFastPolygonPointFunctor& functor)
 
 template <class F>
 int CFastPolygonWithHolesImpl::FindHole(const Box& box, F test) const {
-    const BoxTree* tree = FindTree();
-    if (!tree) {
-        const auto passes = [&](const CFastPolygon& hole) { return hole.GetBox().IntersectsWith(box) && test(hole); };
-        const auto found = std::ranges::find_if(m_Holes, passes);
-        return found == m_Holes.end() ? -1 : static_cast<int>(found - m_Holes.begin());
-    }
+    const size_t indexed = IndexHoles();
     std::vector<size_t> hits;
-    tree->Search(box, [&](size_t i) { hits.push_back(i); });
+    for (const Group& group : m_Groups) group.m_Tree.Search(box, [&](size_t i) { hits.push_back(group.m_First + i); });
     std::ranges::sort(hits);
+    for (size_t i = indexed; i < m_Holes.size(); ++i)
+        if (m_Holes[i].GetBox().IntersectsWith(box)) hits.push_back(i);
     const auto found = std::ranges::find_if(hits, [&](size_t i) { return test(m_Holes[i]); });
     return found == hits.end() ? -1 : static_cast<int>(*found);
 }

@@ -181,7 +181,7 @@ static bool WriteOutline_F(std::FILE* file, const CFastPolygon& polygon) {
            Write_F(file, polygon.GetIntendedSense()) && Write_F(file, k_Stale) &&
            Write_F(file, uint8_t(contour.IsConvex())) && Write_F(file, contour.GetSense()) &&
            Write_F(file, controlPoints) &&
-           std::fwrite(entries.data(), sizeof(rpoint), entries.size(), file) == entries.size();
+           (entries.empty() || std::fwrite(entries.data(), sizeof(rpoint), entries.size(), file) == entries.size());
 }
 
 bool CFastPolygon::WriteBinary(std::FILE* file) const {
@@ -209,7 +209,7 @@ static std::optional<CFastPolygon> ReadOutline_F(std::FILE* file, int32_t count)
     if (!Assert(static_cast<uint32_t>(count) <= kVertexSanityCheck, "npnts <= kVertexSanityCheck")) return {};
     if (!Read_F(file, isClosed, intended, isStale, isConvex, computed, controlPoints)) return {};
     std::vector<rpoint> entries(static_cast<size_t>(count));
-    if (std::fread(entries.data(), sizeof(rpoint), entries.size(), file) != entries.size()) return {};
+    if (count > 0 && std::fread(entries.data(), sizeof(rpoint), entries.size(), file) != entries.size()) return {};
     if (!IsOutline_F(entries) || intended < 0 || intended > static_cast<int32_t>(Sense::kCounterClockwise)) return {};
     return CFastPolygon(std::move(entries), isClosed != 0, static_cast<Sense>(intended));
 }

@@ -6,16 +6,24 @@ namespace geom {
 
 static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/RpointConversions"};
 
-bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool closed, bool keepPoints, std::vector<Arc>& arcs) {
+bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
+                            std::vector<Arc>& arcs) {
     while (!run.empty() && !Assert(!run.front().IsControlPt(), "!\"Line should not begin with a control point\""))
         run = run.subspan(1);
     for (size_t i = 1; i < run.size(); ++i)
         Assert(!run[i - 1].IsControlPt() || !run[i].IsControlPt(), "!\"Two successive control points\"");
     const size_t before = arcs.size();
     arcs.reserve(before + run.size());
-    ForEachEdge_T(run, closed, keepPoints, [&](const Arc& edge) { arcs.push_back(edge); });
+    ForEachEdge_T(run, closed, keepPoints, [&](const Arc& edge) {
+        arcs.push_back(negate ? Arc(edge.GetStart(), edge.GetEnd(), 0 - edge.GetHeight()) : edge);
+    });
     Assert(closed || run.empty() || !run.back().IsControlPt(), "state == kInitial || state == kPoint");
     return arcs.size() > before;
+}
+
+bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
+                                    std::vector<Arc>& arcs) {
+    return ConvertRpointsToArcs_G(std::vector<rpoint>(run.rbegin(), run.rend()), negate, closed, keepPoints, arcs);
 }
 
 bool ConvertArcsToRpoints_G(std::span<const Arc> arcs, std::vector<rpoint>& entries) {

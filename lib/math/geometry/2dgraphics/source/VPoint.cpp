@@ -179,6 +179,8 @@ io::ReadError VAngle::ReadFromBlock(const io::CBlock& block, std::wstring_view n
     return Read_F(*this, block.FindValue(name));
 }
 
-io::ReadError VAngle::ReadFromFuncPtr(const io::CBlock& func) { return Read_F(*this, FindUnnamed_F(func, 0)); }
+io::ReadError VAngle::ReadFromFuncPtr(const io::CBlock& func, std::wstring_view name) {
+    return name.empty() ? Read_F(*this, FindUnnamed_F(func, 0)) : ReadFromBlock(func, name);
+}
 
 }  // namespace geom

@@ -153,6 +153,9 @@ TEST(StoredFastPolygon, ComesBackFromItsBinaryRecord) {
         EXPECT_EQ(read.GetUserData(), -5);
     }
     EXPECT_EQ(Write(CFastPolygon()).size(), 13u);
+    CFastPolygon empty;
+    EXPECT_TRUE(empty.ReadBinary(BinaryFile(Write(CFastPolygon(std::vector<rpoint>(), true, k_Ccw))).Get()));
+    EXPECT_TRUE(empty.IsEmpty() && empty.IsClosed());
     EXPECT_EQ(Write(CFastPolygon({0, 0}, 1, k_Ccw)).size(), 13 + 15 + 5 * 16u);
 
     // What could not be read back is not written.

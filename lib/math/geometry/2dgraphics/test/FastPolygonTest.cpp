@@ -107,6 +107,7 @@ TEST(FastPolygon, MeasuresOutlines) {
          k_Pi - std::acos(0.6) + 0.48,
          {0.6, -1, 2.2, 1}},
         {"nanometres", {{0, 0}, {0, 5e-9}, {5e-9, 5e-9}, {5e-9, 0}}, k_Cw, true, 25e-18, {0, 0, 5e-9, 5e-9}},
+        {"too flat to be an arc", {{0, 0}, Height(5e-9), {1, 0}, {1, 1}, {0, 1}}, k_Ccw, true, 1, {0, 0, 1, 1}},
         {"line", {{0, 0}, {1, 0}}, k_Ccw, false, 0, {0, 0, 1, 0}},
     };
     for (const auto& test : cases) {
@@ -140,6 +141,14 @@ TEST(FastPolygon, KnowsCirclesAndPlaces) {
     const double r = 1e-5, off = 1e-12;  // stored in picometres
     EXPECT_TRUE(CFastPolygon(Entries{{0.1, 0}, Height(r), {0.1 + 2 * r + off, 0}, Height(r)}, true, k_Ccw).IsCircle());
     EXPECT_EQ(Square(0, 0, 2).GetBoundingCircle().m_Radius, std::sqrt(2));
+    EXPECT_EQ(CFastPolygon({0, 0}, 1e-3, 5e-10, k_Ccw).GetPointCount(), 4);
+    {
+        AssertLog log;  // of asking expressions
+        const Entries repeating{{-2, 0}, Height(-2), {2, 0}, Height(-2), {-2, 0}};
+        const CFastPolygon kept(std::vector<VPoint>(repeating.begin(), repeating.end()), true, k_Ccw, nullptr);
+        EXPECT_EQ(kept.GetBoundingCircle().m_Radius, 2);
+        EXPECT_EQ(kept.GetArcs(EdgeOrder::kAsStored, true).size(), 1u);
+    }
     const CFastPolygon degenerate({0, 0}, 0, k_Ccw);
     EXPECT_THAT(degenerate.GetArcs(EdgeOrder::kAsStored, true), ElementsAre(Arc()));
     EXPECT_THAT(degenerate.GetArcs(EdgeOrder::kAsStored, false), ElementsAre(Arc()));
@@ -262,6 +271,20 @@ TEST(FastPolygon, MovesWithItsHoles) {
     polygon.MarkHole(24);
     EXPECT_EQ(polygon.RemoveMarkedHoles().GetArea(), 100 - 23);
     EXPECT_TRUE(before.RemoveMarkedHoles().IsSameImpl(before));
+}
+
+TEST(FastPolygon, FindsHolesWhileTheyAreAdded) {
+    CFastPolygon plate = Square(0, 0, 300);
+    for (int i = 1; i <= 300; ++i) {
+        ASSERT_TRUE(plate.IsPointInside({double(i), 1})) << i;
+        plate.AddHole(CFastPolygon({double(i), 1}, 0.25, k_Cw));
+        for (const int hole : {i, (i + 1) / 2, 1}) ASSERT_FALSE(plate.IsPointInside({double(hole), 1})) << i;
+        ASSERT_EQ(plate.GetBox().GetMaxX(), std::max(300.0, i + 0.25));
+    }
+    plate.EraseHole(299);
+    plate.EraseHole(0);
+    EXPECT_TRUE(plate.IsPointInside({1, 1}) && !plate.IsPointInside({2, 1}));
+    EXPECT_EQ(plate.GetBox().GetMaxX(), 300);
 }
 
 TEST(FastPolygon, JoinsHolesToItsOutline) {
@@ -438,6 +461,11 @@ TEST(FastPolygon, GivesEdgesAndPoints) {
     EXPECT_EQ(holed.GetApproximationPointLists({}, settings, lists), 5 + 4);
     EXPECT_EQ(lists.size(), 2u);
     EXPECT_EQ(holed.GetApproximated({}, settings).GetArea(), 4 + 1 - 1);
+    EXPECT_EQ(GetEntries(Square(0, 0, 1).GetApproximated(Transformation(Line({0, 0}, {0, 1})), settings)),
+              (Entries{{0, 0}, {-1, 0}, {-1, 1}, {0, 1}}));
+    CFastPolygon(Entries{{0, 0}, Height(5e-9), {1, 0}}, false, k_NoSense)
+        .GetApproximationPointsWithInfo({}, settings, points, infos, 1e-9, true);
+    EXPECT_TRUE(isInfo(0, CurvePointInfo::k_First, 0));
 
     const CFastPolygon line(Entries{{0, 0}, {1, 0}, {1, 1}}, false, k_NoSense);
     EXPECT_EQ(getPoints(line, {}), (std::vector<Point>{{0, 0}, {1, 0}, {1, 1}}));
@@ -462,6 +490,11 @@ TEST(FastPolygon, IsCompared) {
     EXPECT_TRUE(one.IsEquivalentTo(other, 0.1));
     EXPECT_FALSE(one.IsEquivalentTo(makeWithHoles({8, 2, 5, 11}), 0.1) ||
                  makeWithHoles({2, 2}).IsEquivalentTo(makeWithHoles({2, 5}), 0.1));
+    const CFastPolygon open(GetEntries(Square(0, 0, 1)), false, k_NoSense);
+    EXPECT_TRUE(open.IsEquivalentTo(Square(0, 0, 1), 0.1) && !open.IsEqualTo(Square(0, 0, 1), 0.1));
+    CFastPolygon withEmptyHole = one;
+    withEmptyHole.AddHole(CFastPolygon(Entries{}, true, k_Cw));
+    EXPECT_TRUE(withEmptyHole.IsEquivalentTo(withEmptyHole, 0.1));
 
     // In their order.
     const CFastPolygon polygons[] = {

@@ -54,11 +54,15 @@ TEST(RpointConversions, MakeEdges) {
     for (const auto& test : cases) {
         AssertLog log;
         std::vector<Arc> arcs{{c, c}};
-        EXPECT_EQ(ConvertRpointsToArcs_G(test.run, test.closed, test.keepPoints, arcs), !test.arcs.empty());
+        EXPECT_EQ(ConvertRpointsToArcs_G(test.run, /*negate=*/false, test.closed, test.keepPoints, arcs),
+                  !test.arcs.empty());
         arcs.erase(arcs.begin());
         EXPECT_EQ(arcs, test.arcs);
         EXPECT_EQ(log.Take(), test.reports);
     }
+    std::vector<Arc> back;
+    ConvertRpointsToArcsReversed_G(cases[0].run, /*negate=*/true, /*closed=*/false, /*keepPoints=*/false, back);
+    EXPECT_EQ(back, std::vector{Arc(b, a, -0.5)});
 }
 
 TEST(RpointConversions, MakeEntries) {

@@ -300,7 +300,8 @@ SuccessValue_T<int> Arc::GetQuadrants(const Point& p, Unit accuracy) const {
     if (IntersectsWith(p, accuracy)) return {};
     const Segment chord = GetStartEndSegment();
     if (chord.IntersectsWith(p, accuracy)) {
-        const bool isOnAxis = (m_Start - p).GetQuadrant(accuracy) < 0 || (m_End - p).GetQuadrant(accuracy) < 0;
+        const bool isOnAxis = (m_Start - p).GetQuadrant(accuracy) == Vector::k_OnAxis ||
+                              (m_End - p).GetQuadrant(accuracy) == Vector::k_OnAxis;
         return {!isOnAxis, isOnAxis ? 0 : IsCCW() ? 2 : -2};
     }
     SuccessValue_T<int> turns = chord.GetQuadrants(p, accuracy);

@@ -177,13 +177,26 @@ ArcIntersections Arc::GetIntersectionsWith(const Circumference& c, Unit accuracy
     return GetCommonPieces_G(Edge(*this), Edge(c), accuracy);
 }
 
+// Where an arc only touches the border of a region from inside, it goes on in one piece.
+static ArcIntersections JoinPieces_F(const Arc& arc, const std::vector<Arc>& pieces) {
+    std::vector<Arc> joined;
+    for (const Arc& piece : pieces) {
+        if (!joined.empty() && joined.back().GetEnd() == piece.GetStart())
+            joined.back() = arc.GetPiece(joined.back().GetStart(), piece.GetEnd());
+        else
+            joined.push_back(piece);
+    }
+    return ArcIntersections(joined);
+}
+
 ArcIntersections Arc::GetIntersectionsWith(const Circle& c, Unit accuracy) const {
-    const ArcIntersections border = GetIntersectionsWith(Circumference(c.m_Center, c.m_Radius), accuracy);
-    return ArcIntersections(GetArcPiecesInCircle_G(c, *this, GetArcVertices_G(border.GetArcs()), accuracy));
+    accuracy = std::max({accuracy, GetEpsilon(), c.GetEpsilon()});  // for computed points
+    const ArcIntersections border = GetIntersectionsWith(c.GetCircumference(), accuracy);
+    return JoinPieces_F(*this, GetArcPiecesInCircle_G(c, *this, GetArcVertices_G(border.GetArcs()), accuracy));
 }
 
 ArcIntersections Arc::GetIntersectionsWith(const Triangle& t, Unit accuracy) const {
-    return ArcIntersections(ClipArc_G(t, SegmentsToArcs_G(t.GetSides()), *this, accuracy));
+    return JoinPieces_F(*this, ClipArc_G(t, SegmentsToArcs_G(t.GetSides()), *this, accuracy));
 }
 
 SegmentIntersections Arc::GetIntersectionsWith(const Segment& s, Unit accuracy) const {

@@ -154,25 +154,45 @@ SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccu
         if (GetCwCcw() != next.GetCwCcw() || (GetRadius() - next.GetRadius()).GetAbs() > accuracy) return {};
         if (radius < half - accuracy) return {};
         const auto make = [&](bool big) { return MakeArcFromRadius_G({start, end}, radius, GetCwCcw(), big); };
-        joined = make(false);
-        if (joined.GetDistance(m_End) > accuracy) joined = make(true);
+        // Near half a circle the radius tells nothing about the height: its root blows up the last digits.
+        joined = (radius - half).GetAbs() <= accuracy ? Arc(start, end, IsCCW() ? -half : half) : make(false);
+        for (const bool big : {false, true})
+            if (joined.GetDistance(m_End) > accuracy) joined = make(big);
     }
-    return {joined.GetDistance(m_End) <= accuracy && !joined.HasShortChord(), joined};
+    // Three common points don't make one way: an arc may lead from one to the next round another centre.
+    const Unit leeway = 2 * (accuracy + jointAccuracy) + joined.GetEpsilon();
+    return {joined.GetDistance(m_End) <= accuracy && !joined.HasShortChord() && RunsAlong_F(joined, *this, leeway) &&
+                RunsAlong_F(joined, next, leeway),
+            joined};
 }
 
 // Fillets
 
-static bool IsAtMostRightAngle_F(Azimuth a, Azimuth b) { return a.GetMinAngleTo(b) <= k_Degree_90; }
+// Whether the way turns so little that a fillet would leave the joint by no more than rounding. Its ends would be noise
+// then, and as often in the wrong order as in the right one.
+static bool RunsOnSmoothly_F(const Arc& a1, const Arc& a2, Unit radius) {
+    const Vector way = a1.GetEndTangent(), next = a2.GetStartTangent();
+    if (!way.IsSameDirectionAs(next)) return false;
+    const double turn = way.GetVectorProductWith(next) / way.GetScalarProductWith(next);
+    return radius * (turn * turn) <= std::max({a1.GetEpsilon(), a2.GetEpsilon(), radius.GetEpsilon()});
+}
 
-static SuccessValue_T<Arc> MakeFillet_F(const Point& from, const Point& to, CwCcw direction, const Point& center,
-                                        Unit radius) {
-    if (from == to) return {true, Arc(from, from)};
-    const Arc fillet = MakeArc_G({from, to}, direction, center);
+static SuccessValue_T<Arc> MakeNoFillet_F(const Point& joint) { return {true, Arc(joint, joint)}; }
+
+// It turns like the arc that it leaves when it lies inside that one's circle.
+static SuccessValue_T<Arc> MakeFillet_F(const Point& from, const Point& to, const Arc& arc, CircleSide side,
+                                        const Point& center, Unit radius) {
+    if (from == to) return MakeNoFillet_F(from);
+    const Arc fillet = MakeArc_G({from, to}, arc.IsCCW() == (side == k_InsideCircle) ? k_CCW : k_CW, center);
     Assert(fillet.GetRadius() <= radius * 1.1, "ret.GetRadius() <= radius * 1.1");
     return {true, fillet};
 }
 
-static CwCcw GetDirection_F(const Arc& arc, bool isOpposite) { return arc.IsCCW() != isOpposite ? k_CCW : k_CW; }
+// A fillet touches a circle from outside when the way from the joint leads out of it.
+static CircleSide GetSide_F(const Circumference& circle, const Point& joint, Azimuth way) {
+    return GetAzimuthBetween_G(circle.m_Center, joint).GetMinAngleTo(way) <= k_Degree_90 ? k_OutsideCircle
+                                                                                         : k_InsideCircle;
+}
 
 SuccessValue_T<Arc> GetFilletArc_G(const Arc& a1, const Arc& a2, Unit radius, bool tryAll) {
     CheckJoint_F(a1, a2);
@@ -182,25 +202,24 @@ SuccessValue_T<Arc> GetFilletArc_G(const Arc& a1, const Arc& a2, Unit radius, bo
         return {isFound, fillet.GetReversed()};
     }
 
+    if (RunsOnSmoothly_F(a1, a2, radius)) return MakeNoFillet_F(a1.GetEnd());
     const Circumference c1 = a1.GetCircumference(), c2 = a2.GetCircumference();
     const Point joint = a1.GetEnd();
-    // The fillet touches a circle from outside when the way leads out of it.
-    int side1 = IsAtMostRightAngle_F(GetAzimuthBetween_G(c1.m_Center, joint), a2.GetStartTangentAzimuth());
-    const int side2 =
-        IsAtMostRightAngle_F(GetAzimuthBetween_G(c2.m_Center, joint), a1.GetEndTangentAzimuth().GetOpposite());
+    CircleSide side1 = GetSide_F(c1, joint, a2.GetStartTangentAzimuth());
+    const CircleSide side2 = GetSide_F(c2, joint, a1.GetEndTangentAzimuth().GetOpposite());
     CwCcw turn = GetOrientation_G(c1.m_Center, c2.m_Center, joint);
     if (turn == k_NoTurn) turn = GetOrientation_G(c1.m_Center, c2.m_Center, a1.GetMidPoint());
-    const int choice = turn != k_CCW;
+    const LineSide choice = turn == k_CCW ? k_LeftOfLine : k_RightOfLine;
 
     SuccessValue_T<Point> center = GetFilletCenter_G(c1, side1, c2, side2, radius, choice);
     for (int sides = 0; tryAll && !center.m_Success && sides < 4; ++sides) {
-        side1 = sides / 2;
-        center = GetFilletCenter_G(c1, side1, c2, sides % 2, radius, choice);
+        side1 = sides / 2 ? k_OutsideCircle : k_InsideCircle;
+        center = GetFilletCenter_G(c1, side1, c2, sides % 2 ? k_OutsideCircle : k_InsideCircle, radius, choice);
     }
     if (!center.m_Success) return {};
     const Point from = c1.GetNearestPoint(center.m_Value), to = c2.GetNearestPoint(center.m_Value);
     if (!a1.IsProjectionInside(from, 0) || !a2.IsProjectionInside(to, 0)) return {};
-    return MakeFillet_F(from, to, GetDirection_F(a1, side1), center.m_Value, radius);
+    return MakeFillet_F(from, to, a1, side1, center.m_Value, radius);
 }
 
 SuccessValue_T<Arc> GetFilletArc_G(const Arc& arc, const Segment& segment, Unit radius) {
@@ -209,6 +228,7 @@ SuccessValue_T<Arc> GetFilletArc_G(const Arc& arc, const Segment& segment, Unit 
     if (arc.IsSegment(0)) return GetFilletArc_G(arc.GetStart(), segment.GetStart(), segment.GetEnd(), radius);
     if (segment.GetStart() == segment.GetEnd())
         return {radius == k_NullUnit, Arc(segment.GetStart(), segment.GetEnd())};
+    if (RunsOnSmoothly_F(arc, Arc(segment.GetStart(), segment.GetEnd()), radius)) return MakeNoFillet_F(arc.GetEnd());
 
     const Circumference circle = arc.GetCircumference();
     const Line line(segment);
@@ -216,21 +236,23 @@ SuccessValue_T<Arc> GetFilletArc_G(const Arc& arc, const Segment& segment, Unit 
                               .GetMinAngleTo(GetAzimuthBetween_G(segment.GetStart(), segment.GetEnd())) < k_Degree_90;
     const bool isOnRight =
         !(arc.GetEndTangentAzimuth().GetOpposite().GetMinAngleTo(line.GetNormalAzimuth()) < k_Degree_90);
-    const auto [isFound, center] = GetFilletCenter_G(circle, leadsOut, line, isOnRight, !leadsOut, radius);
+    const CircleSide side = leadsOut ? k_OutsideCircle : k_InsideCircle;
+    const auto [isFound, center] = GetFilletCenter_G(circle, side, line, isOnRight ? k_RightOfLine : k_LeftOfLine,
+                                                     leadsOut ? k_LastAlongLine : k_FirstAlongLine, radius);
     if (!isFound) return {};
     const Point from = circle.GetNearestPoint(center), to = line.GetNearestPoint(center);
     if (!arc.IsProjectionInside(from, 0) || !segment.IsProjectionInside(to, 0)) return {};
-    return MakeFillet_F(from, to, GetDirection_F(arc, leadsOut), center, radius);
+    return MakeFillet_F(from, to, arc, side, center, radius);
 }
 
 SuccessValue_T<Arc> GetFilletArc_G(const Point& a, const Point& b, const Point& c, Unit radius) {
-    if (a.IsCollinear(b, c)) return {true, Arc(b, b)};
+    if (a.IsCollinear(b, c) || RunsOnSmoothly_F(Arc(a, b), Arc(b, c), radius)) return MakeNoFillet_F(b);
     // With the corner's inside on the left of both lines.
     const auto getLine = [](const Point& from, const Point& to, const Point& inside) {
         const Line line(from, to);
         return line.GetSignedDistance(inside) < k_NullUnit ? line.GetReversed() : line;
     };
-    const Arc fillet = GetFilletArc_G(getLine(a, b, c), 0, getLine(b, c, a), 0, radius);
+    const Arc fillet = GetFilletArc_G(getLine(a, b, c), k_LeftOfLine, getLine(b, c, a), k_LeftOfLine, radius);
     if (!Segment(a, b).IsProjectionInside(fillet.GetStart(), 0) ||
         !Segment(b, c).IsProjectionInside(fillet.GetEnd(), 0))
         return {};
@@ -309,7 +331,7 @@ SuccessValue_T<Segment> GetArcCornerCutSegment_G(const Arc& a1, const Arc& a2, U
     const Angle turn = k_Degree_180 - GetJointInnerAngle_G(a1, a2);
     SuccessValue_T<Arc> fillet;
     if (turn > k_SmallAngle) fillet = GetFilletArc_G(a1, a2, GetRadiusForChord_G(turn, length), false);
-    if (!fillet.m_Success) return {false, {a1.GetEnd(), a1.GetEnd()}};
+    if (!fillet.m_Success || fillet.m_Value.IsPoint(0)) return {false, {a1.GetEnd(), a1.GetEnd()}};
     return {true, fillet.m_Value.GetStartEndSegment()};
 }
 

@@ -35,6 +35,12 @@ void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs) {
     for (const Arc& arc : arcs) PushBackToArcSequence_G(to, arc);
 }
 
+void MoveSequenceEnd_G(std::vector<Arc>& arcs, Point end) {
+    auto arc = arcs.rbegin();
+    for (; arc != arcs.rend() && arc->IsFullCircle(); ++arc) *arc = arc->GetWithEnds(end, end);
+    if (arc != arcs.rend()) *arc = arc->GetWithEnds(arc->GetStart(), end);
+}
+
 std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs) {
     std::vector<Arc> reversed(arcs.size());
     std::transform(arcs.rbegin(), arcs.rend(), reversed.begin(), [](const Arc& arc) { return arc.GetReversed(); });
@@ -76,6 +82,14 @@ std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs) {
     std::vector<Point> points = GetArcVertices_G(arcs);
     std::sort(points.begin(), points.end());
     points.erase(std::unique(points.begin(), points.end()), points.end());
+    return points;
+}
+
+std::vector<Point> CollectArcEndPoints_G(const std::vector<Arc>& arcs, bool unique) {
+    if (unique) return GetArcEndPoints_G(arcs);
+    std::vector<Point> points;
+    points.reserve(2 * arcs.size());
+    for (const Arc& arc : arcs) points.insert(points.end(), {arc.GetStart(), arc.GetEnd()});
     return points;
 }
 
@@ -134,8 +148,11 @@ bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
     if (!a.IntersectsWith(b.GetEnd(), accuracy)) return false;
     if (a.IsSegment(accuracy)) return true;
     if (!a.IntersectsWith(b.GetMidPoint(), accuracy)) return false;
-    // The ends and the middle may lie on it while b runs round the gap between its ends.
-    return a.IsFullCircle() || b.IsEndPoint(a.GetStart(), accuracy) || !b.IntersectsWith(a.GetStart(), accuracy);
+    // The ends and the middle may lie on it while b runs round the gap between its ends: through its start, or from
+    // there to the wrong side.
+    if (a.IsFullCircle() || !b.IntersectsWith(a.GetStart(), accuracy)) return true;
+    const Point nearEnd = b.GetCwCcw() == a.GetCwCcw() ? b.GetStart() : b.GetEnd();
+    return !b.IsFullCircle() && nearEnd.GetDistance(a.GetStart()) <= accuracy;
 }
 
 std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point>& points, Unit accuracy) {

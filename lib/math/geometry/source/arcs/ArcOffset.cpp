@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "math/geometry/ArcJoin.h"
 #include "math/geometry/ArcList.h"
@@ -15,37 +16,37 @@ static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
 
 // Joints
 
-static Arc GetRoundJointArc_F(const Arc& before, const Arc& after, Unit accuracy) {
+Arc GetRoundJointArc_G(const Arc& before, const Arc& after, Unit accuracy) {
     const Segment gap(before.GetEnd(), after.GetStart());
     const Vector way = before.GetEndTangent().GetWithLength(1);
     if (Vector(gap).GetVectorProductWith(way).GetAbs() < accuracy * Unit(1)) return Arc(gap.GetStart(), gap.GetEnd());
     return MakeArcFromTangent_G(gap, before.GetEndTangentAzimuth());
 }
 
-// Where two rays meet; none when they lead apart or run side by side.
-static SuccessValue_T<Point> IntersectRays_F(const Point& a, const Vector& u, const Point& b, const Vector& v,
-                                             Unit accuracy) {
+bool IntersectRays_G(const Point& a, const Vector& u, const Point& b, const Vector& v, Unit accuracy, double& t,
+                     double& s) {
     const Vector apart = b - a;
-    if (apart.GetLengthSquare() < accuracy.GetSquare()) return {true, a};
-    const double turn = u.GetVectorProductWith(v).ToDouble();
-    const double parallel =
-        std::min(u.GetLengthSquare(), v.GetLengthSquare()).ToDouble() * accuracy.GetSquare().ToDouble();
-    if (std::abs(turn) <= parallel) {
-        // On one line they meet at the start of the one that lies ahead of the other.
-        if (apart.GetVectorProductWith(v).GetAbs() > parallel) return {};
-        if (apart.GetScalarProductWith(u) >= k_NullArea) return {true, b};
-        return {apart.GetScalarProductWith(v) <= k_NullArea, a};
+    t = s = 0;
+    if (apart.GetLengthSquare() < accuracy.GetSquare()) return true;
+    if (u.IsNull() || v.IsNull()) return false;
+    const Area turn = u.GetVectorProductWith(v);
+    const Area parallel = std::min(u.GetLengthSquare(), v.GetLengthSquare()) * accuracy.GetSquare().ToDouble();
+    if (turn.GetAbs() > parallel) {
+        t = apart.GetVectorProductWith(v) / turn;
+        s = apart.GetVectorProductWith(u) / turn;
+    } else if (apart.GetVectorProductWith(v).GetAbs() > parallel) {
+        return false;
+    } else if (apart.GetScalarProductWith(u) >= k_NullArea) {
+        t = apart.GetScalarProductWith(u) / u.GetLengthSquare();
+    } else {
+        s = -apart.GetScalarProductWith(v) / v.GetLengthSquare();
     }
-    const double t = apart.GetVectorProductWith(v).ToDouble() / turn,
-                 s = apart.GetVectorProductWith(u).ToDouble() / turn;
-    if (t < 0 || s < 0) return {};
-    return {true, a + u * t};
+    return t >= 0 && s >= 0;
 }
 
 // The tangents continued to their crossing, or cut off where they are farther than the limit from the corner, which
 // lies at `distance` from both ends.
-static std::vector<Arc> GetMiterJointArcs_F(const Arc& before, const Arc& after, Unit distance, double limit,
-                                            Unit accuracy) {
+std::vector<Arc> GetMiterJointArcs_G(const Arc& before, const Arc& after, Unit distance, double limit, Unit accuracy) {
     const Point from = before.GetEnd(), to = after.GetStart();
     const std::vector<Arc> cut = {Arc(from, to)};
     const Vector ahead = before.GetEndTangent(), back = -after.GetStartTangent();
@@ -65,16 +66,17 @@ static std::vector<Arc> GetMiterJointArcs_F(const Arc& before, const Arc& after,
                 return {Arc(from, first), Arc(first, second), Arc(second, to)};
         }
     }
-    const auto [isMet, point] = IntersectRays_F(from, ahead, to, back, accuracy);
-    if (!isMet) return cut;
+    double t, s;
+    if (!IntersectRays_G(from, ahead, to, back, accuracy, t, s)) return cut;
+    const Point point = from + ahead * t;
     return {Arc(from, point), Arc(point, to)};
 }
 
-// From a point of the first arc to one of the second, which must be straight and long enough.
-static Arc GetChamferJointArc_F(const Arc& before, const Arc& after, Unit distance, double share, Unit accuracy) {
-    const Arc cut = Arc(before.GetEnd(), after.GetStart());
+std::pair<Point, Point> GetChamferJointPoints_G(const Arc& before, const Arc& after, Unit distance, double share,
+                                                Unit accuracy) {
+    const std::pair cut(before.GetEnd(), after.GetStart());
     if (!before.IsSegment(0) || !after.IsSegment(0)) return cut;
-    const std::vector<Arc> miter = GetMiterJointArcs_F(before, after, distance, -1, accuracy);
+    const std::vector<Arc> miter = GetMiterJointArcs_G(before, after, distance, -1, accuracy);
     if (miter.size() != 2) return cut;
     const Point tip = miter.front().GetEnd();
     const Vector toBefore = before.GetEnd() - tip, toAfter = after.GetStart() - tip;
@@ -85,17 +87,19 @@ static Arc GetChamferJointArc_F(const Arc& before, const Arc& after, Unit distan
     const Unit length = distance * (2 * share / (sine * cosine)), toEnds = distance * (cosine / sine);
     const Area room = std::min(tip.GetDistanceSquareTo(before.GetStart()), tip.GetDistanceSquareTo(after.GetEnd()));
     if (length.GetSquare() > 0.99 * room || (toEnds.GetSquare() > room && share > 0.5)) return cut;
-    return Arc(tip + toBefore.GetWithLength(length), tip + toAfter.GetWithLength(length));
+    return {tip + toBefore.GetWithLength(length), tip + toAfter.GetWithLength(length)};
 }
 
 std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,
                                     Unit accuracy) {
     if (before.GetEnd() == after.GetStart()) return {};
     switch (joint) {
-        case k_RoundJoint: return {GetRoundJointArc_F(before, after, accuracy)};
+        case k_RoundJoint: return {GetRoundJointArc_G(before, after, accuracy)};
         case k_StraightJoint: return {Arc(before.GetEnd(), after.GetStart())};
-        case k_MiterJoint: return GetMiterJointArcs_F(before, after, distance.GetAbs(), limit, accuracy);
-        case k_ChamferJoint: return {GetChamferJointArc_F(before, after, distance.GetAbs(), limit, accuracy)};
+        case k_MiterJoint: return GetMiterJointArcs_G(before, after, distance.GetAbs(), limit, accuracy);
+        case k_ChamferJoint:
+            return {
+                std::make_from_tuple<Arc>(GetChamferJointPoints_G(before, after, distance.GetAbs(), limit, accuracy))};
     }
     Assert(false, "!\"There is something to do here!\"");
     return {};
@@ -108,6 +112,47 @@ bool IsOuterJoint_G(const Arc& before, const Arc& after, Unit distance) {
 }
 
 // Offset arcs joined
+
+SuccessValue_T<Point> GetNearestCrossing_G(const Arc& before, const Arc& after, Unit accuracy) {
+    const auto [first, second] = before.GetIntersectionsWith(after, accuracy);
+    const Point corner = before.GetEnd(), one = first.m_Value.GetStart(), other = second.m_Value.GetStart();
+    const bool isOtherNearer = second.m_Success && other.GetDistanceSquareTo(corner) < one.GetDistanceSquareTo(corner);
+    return {first.m_Success, isOtherNearer ? other : one};
+}
+
+TrimmedArcPair TrimOffsetArcPair_G(const Arc& before, const Arc& after, Unit distance, Unit accuracy, bool& opened) {
+    if (before.GetEnd().IsEqualTo(after.GetStart(), accuracy))
+        return {true, before, after.GetWithEnds(before.GetEnd(), after.GetEnd())};
+    opened = IsOuterJoint_G(before, after, distance);
+    if (opened) return {};
+    const auto [isMet, crossing] = GetNearestCrossing_G(before, after, accuracy);
+    if (!isMet) return {};
+    const Arc first = before.Split({crossing}).front(), second = after.Split({crossing}).back();
+    opened = !first.GetEnd().IsEqualTo(second.GetStart(), accuracy);
+    return opened ? TrimmedArcPair() : TrimmedArcPair{true, first, second};
+}
+
+bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy, OpenClosed openClosed,
+                            std::vector<Arc>& arcs) {
+    const size_t count = arcs.size();
+    const auto getIndex = [&](size_t from, size_t steps) {  // going round closed sequences, else past the end
+        return from + steps < count ? from + steps : openClosed == k_Closed ? from + steps - count : count;
+    };
+    const auto shrink = [&](size_t first, size_t middle, size_t last, Point from, Point to) {
+        arcs[first] = Arc(from, from);
+        arcs[middle] = Arc(from, to);
+        arcs[last] = Arc(to, to);
+    };
+    for (const size_t b : connectors) {
+        if (b >= count || count < 4) continue;  // later corners took it back
+        const size_t before = b >= 2 ? b - 2 : openClosed == k_Closed ? b + count - 2 : count, after = getIndex(b, 2);
+        if (before < count && arcs[b].IntersectsWith(arcs[before], accuracy))
+            shrink(before, getIndex(before, 1), b, arcs[before].GetStart(), arcs[b].GetEnd());
+        else if (after < count && arcs[b].IntersectsWith(arcs[after], accuracy))
+            shrink(b, getIndex(b, 1), after, arcs[b].GetStart(), arcs[after].GetEnd());
+    }
+    return true;
+}
 
 namespace {
 
@@ -127,10 +172,7 @@ public:
     void Finish(OpenClosed openClosed);
 
 private:
-    enum Corner { k_Trimmed, k_Opens, k_Stuck };
-    Corner Trim(Arc& next);
     void Push(const Arc& arc) { PushBackToArcSequence_G(m_Joined, arc); }
-    void RemoveConnectorLoops(OpenClosed openClosed);
 
     const Unit m_Distance, m_Accuracy;
     const JointType m_Joint;
@@ -140,30 +182,18 @@ private:
     std::vector<size_t> m_Connectors;  // straight arcs at corners that close without a crossing
 };
 
-// Cuts both arcs where they cross nearest to the corner.
-OffsetJoiner::Corner OffsetJoiner::Trim(Arc& next) {
-    if (m_Current.GetEnd().IsEqualTo(next.GetStart(), m_Accuracy)) return k_Trimmed;
-    if (IsOuterJoint_G(m_Current, next, m_Distance)) return k_Opens;
-    const auto [first, second] = m_Current.GetIntersectionsWith(next, m_Accuracy);
-    if (!first.m_Success) return k_Stuck;
-    Point crossing = first.m_Value.GetStart();
-    const Point corner = m_Current.GetEnd(), other = second.m_Value.GetStart();
-    if (second.m_Success && other.GetDistanceSquareTo(corner) < crossing.GetDistanceSquareTo(corner)) crossing = other;
-    const Arc before = m_Current.Split({crossing}).front(), after = next.Split({crossing}).back();
-    if (!before.GetEnd().IsEqualTo(after.GetStart(), m_Accuracy)) return k_Opens;
-    m_Current = before;
-    next = after;
-    return k_Trimmed;
-}
-
 void OffsetJoiner::Add(Arc next) {
     if (next.IsPoint(m_Accuracy)) return;
     if (m_Current.IsPoint(m_Accuracy)) {
         m_Current = next;
         return;
     }
-    const Corner corner = Trim(next);
-    if (corner == k_Opens) {
+    bool opened = false;
+    if (const auto [isTrimmed, first, second] = TrimOffsetArcPair_G(m_Current, next, m_Distance, m_Accuracy, opened);
+        isTrimmed) {
+        Push(first);
+        next = second;
+    } else if (opened) {
         const std::vector<Arc> joint = BuildOffsetJoint_G(m_Current, next, m_Joint, m_Distance, m_Limit, m_Accuracy);
         if (m_Joint == k_ChamferJoint && !joint.empty()) {
             m_Current = m_Current.GetSubArc(m_Current.GetStart(), joint.front().GetStart());
@@ -173,9 +203,9 @@ void OffsetJoiner::Add(Arc next) {
         for (const Arc& arc : joint) Push(arc);
     } else {
         Push(m_Current);
-        if (corner == k_Stuck && m_Joint == k_RoundJoint) {
-            Push(GetRoundJointArc_F(m_Current, next, m_Accuracy));
-        } else if (corner == k_Stuck) {
+        if (m_Joint == k_RoundJoint) {
+            Push(GetRoundJointArc_G(m_Current, next, m_Accuracy));
+        } else {
             m_Connectors.push_back(m_Joined.size());
             Push(Arc(m_Current.GetEnd(), next.GetStart()));
         }
@@ -199,32 +229,10 @@ void OffsetJoiner::Close(const Arc& first) {
 
 void OffsetJoiner::Finish(OpenClosed openClosed) {
     if (openClosed == k_Open) Push(m_Current);
-    RemoveConnectorLoops(openClosed);
+    RemoveConnectorLoops_G(m_Connectors, m_Accuracy, openClosed, m_Joined);  // merging takes the points away
     SuccessValue_T<std::vector<Arc>> merged = MergeArcChain_G(m_Joined, openClosed, m_Accuracy);
     if (merged.m_Success) m_Joined = std::move(merged.m_Value);
     Assert(IsPolyArcSequence_G(m_Joined, openClosed), "IsPolyArcSequence_G (ret, open_or_closed)");
-}
-
-// A connector that crosses the arc before its predecessor, or the one after its successor, makes a small loop with
-// them: the loop shrinks to a straight way past it. The points that stay are merged away later.
-void OffsetJoiner::RemoveConnectorLoops(OpenClosed openClosed) {
-    const size_t count = m_Joined.size();
-    const auto getIndex = [&](size_t from, size_t steps) {  // going round closed sequences, else past the end
-        return from + steps < count ? from + steps : openClosed == k_Closed ? from + steps - count : count;
-    };
-    const auto shrink = [&](size_t first, size_t middle, size_t last, Point from, Point to) {
-        m_Joined[first] = Arc(from, from);
-        m_Joined[middle] = Arc(from, to);
-        m_Joined[last] = Arc(to, to);
-    };
-    for (const size_t b : m_Connectors) {
-        if (b >= count || count < 4) continue;  // later corners took it back
-        const size_t before = b >= 2 ? b - 2 : openClosed == k_Closed ? b + count - 2 : count, after = getIndex(b, 2);
-        if (before < count && m_Joined[b].IntersectsWith(m_Joined[before], m_Accuracy))
-            shrink(before, getIndex(before, 1), b, m_Joined[before].GetStart(), m_Joined[b].GetEnd());
-        else if (after < count && m_Joined[b].IntersectsWith(m_Joined[after], m_Accuracy))
-            shrink(b, getIndex(b, 1), after, m_Joined[b].GetStart(), m_Joined[after].GetEnd());
-    }
 }
 
 }  // namespace
@@ -335,25 +343,23 @@ bool ComputeThickArcChain_G(const std::vector<Arc>& arcs, Unit width, Unit accur
     return true;
 }
 
-static JointType GetJointOfCode_F(int code) {
+static JointType GetJointOfCode_F(LineJointCode code) {
     switch (code) {
-        case 0: return k_MiterJoint;
-        case 1: return k_ChamferJoint;
-        case 3: return k_StraightJoint;
-        case 5: return k_RoundJoint;
+        case k_MiterLineJoint: return k_MiterJoint;
+        case k_ChamferLineJoint: return k_ChamferJoint;
+        case k_StraightLineJoint: return k_StraightJoint;
+        case k_RoundLineJoint: return k_RoundJoint;
     }
     Assert(false, "ComputeThickLinePolygonFast_G invalid joint type");
     return k_MiterJoint;
 }
 
-bool ComputeThickLinePolygonFast_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, int jointCode, int capCode,
-                                   Polygon& polygon) {
+bool ComputeThickLinePolygonFast_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, LineJointCode joint,
+                                   CapStyle cap, Polygon& polygon) {
     polygon = Polygon();
-    const bool isCap =
-        Assert(capCode >= k_FlatCap && capCode <= k_RoundCap, "ComputeThickLinePolygonFast_G invalid cap style");
+    const bool isCap = Assert(cap >= k_FlatCap && cap <= k_RoundCap, "ComputeThickLinePolygonFast_G invalid cap style");
     std::vector<Arc> outline;
-    if (!ComputeThickArcChain_G(arcs, width, accuracy, GetJointOfCode_F(jointCode),
-                                isCap ? static_cast<CapStyle>(capCode) : k_FlatCap, outline))
+    if (!ComputeThickArcChain_G(arcs, width, accuracy, GetJointOfCode_F(joint), isCap ? cap : k_FlatCap, outline))
         return false;
     polygon = Polygon(std::move(outline), true);
     return true;

@@ -80,28 +80,36 @@ std::vector<Arc> Arc::Split(const std::vector<Point>& points) const {
     return GetPieces_F(*this, ends);
 }
 
-std::vector<Arc> Arc::SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const {
-    std::vector<Point> near;
-    std::copy_if(points.begin(), points.end(), std::back_inserter(near),
-                 [&](const Point& p) { return IntersectsWith(p, accuracy); });
-    if (near.empty()) return {*this};
-    if (IsSegment(accuracy * 0.5)) return Arc(m_Start, m_End).Split(near);
-
-    // A full circle from one of the points, which need not lie at its start.
-    const Arc whole = IsFullCircle() ? GetWithEnds(near.front(), near.front()) : *this;
-    std::vector<Arc> pieces = whole.Split(near);
+// At points that lie on the arc within the accuracy.
+static std::vector<Arc> SplitNear_F(const Arc& arc, std::vector<Point> near, Unit accuracy) {
+    if (near.empty()) return {arc};
+    if (arc.IsSegment(accuracy * 0.5)) return Arc(arc.GetStart(), arc.GetEnd()).Split(near);
+    std::vector<Arc> pieces = arc.Split(near);
     if (pieces.size() > 1 && std::ranges::any_of(pieces, &Arc::HasShortChord)) {
         // The points lie on the arc only nearly, so a short chord between them would turn a large piece about.
-        near.push_back(whole.GetMidPoint());
-        pieces = whole.Split(near);
+        near.push_back(arc.GetMidPoint());
+        pieces = arc.Split(near);
     }
     for (Arc& piece : pieces)
-        if (piece.IsSegment(accuracy)) piece = Arc(piece.m_Start, piece.m_End);
+        if (piece.IsSegment(accuracy)) piece = Arc(piece.GetStart(), piece.GetEnd());
     return pieces;
 }
 
+static std::vector<Point> KeepNear_F(const Arc& arc, std::vector<Point> points, Unit accuracy) {
+    std::erase_if(points, [&](const Point& p) { return !arc.IntersectsWith(p, accuracy); });
+    return points;
+}
+
+std::vector<Arc> Arc::SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const {
+    std::vector<Point> near = KeepNear_F(*this, points, accuracy);
+    const Arc whole = IsFullCircle() && !near.empty() ? GetWithEnds(near.front(), near.front()) : *this;
+    return SplitNear_F(whole, std::move(near), accuracy);
+}
+
 SuccessValue_T<std::vector<Arc>> Arc::SplitAtPointSet(const PointTree& points, Unit accuracy) const {
-    std::vector<Arc> pieces = SplitNearPoints(GetNearItems_T(points, GetQuickBBox(), accuracy), accuracy);
+    std::vector<Point> near = KeepNear_F(*this, GetNearItems_T(points, GetQuickBBox(), accuracy), accuracy);
+    if (near.empty()) return {};
+    std::vector<Arc> pieces = SplitNear_F(*this, std::move(near), accuracy);
     if (pieces.size() == 1 && pieces.front() == *this) return {};
     return {true, std::move(pieces)};
 }
@@ -266,7 +274,8 @@ namespace {
 // Arcs that are taken one by one, found by their ends.
 class ArcPool {
 public:
-    explicit ArcPool(const std::vector<Arc>& arcs) : m_Arcs(arcs), m_IsTaken(arcs.size()), m_Ends(GetEnds(arcs)) {}
+    explicit ArcPool(const std::vector<Arc>& arcs)
+        : m_Arcs(arcs), m_IsTaken(arcs.size()), m_Ends(CollectArcEndPoints_G(arcs, /*unique=*/false)) {}
 
     // The first arc left with an end near the point, leaving from there.
     SuccessValue_T<Arc> TakeFrom(const Point& p, Unit accuracy) {
@@ -281,12 +290,6 @@ public:
     }
 
 private:
-    static std::vector<Point> GetEnds(const std::vector<Arc>& arcs) {
-        std::vector<Point> ends;
-        for (const Arc& arc : arcs) ends.insert(ends.end(), {arc.GetStart(), arc.GetEnd()});
-        return ends;
-    }
-
     const std::vector<Arc>& m_Arcs;
     std::vector<bool> m_IsTaken;
     ItemStore<Point> m_Ends;

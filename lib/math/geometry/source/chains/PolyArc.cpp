@@ -112,7 +112,7 @@ PolyArc PolyArc::Append(const PolyArc& other) const {
     std::vector<Arc> edges;
     edges.reserve(GetEdges().size() + other.GetEdges().size());
     edges.assign(GetEdges().begin(), GetEdges().end());
-    edges.back() = edges.back().GetWithEnds(edges.back().GetStart(), other.GetFirstVertex());
+    MoveSequenceEnd_G(edges, other.GetFirstVertex());
     edges.insert(edges.end(), other.GetEdges().begin(), other.GetEdges().end());
     return PolyArc(k_Open, std::move(edges));
 }
@@ -122,7 +122,7 @@ PolyArc PolyArc::GetClosed() const {
     closed.m_OpenClosed = k_Closed;
     if (m_OpenClosed == k_Closed || empty() || GetLastVertex() == GetFirstVertex()) return closed;
     std::vector<Arc> edges = CopyEdges_F(*this);
-    edges.back() = edges.back().GetWithEnds(edges.back().GetStart(), GetFirstVertex());
+    MoveSequenceEnd_G(edges, GetFirstVertex());
     return PolyArc(k_Closed, std::move(edges));
 }
 

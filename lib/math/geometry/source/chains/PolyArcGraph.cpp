@@ -14,21 +14,23 @@ static Box GetBBox_F(const std::vector<PolyArc>& chains) {
     return box;
 }
 
-PolyArcGraph::PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance)
+PolyArcGraph::PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool closeFirst, bool& closedAny)
     : m_Pieces(pieces),
       m_Vertices(std::max(tolerance, GetBBox_F(pieces).GetEpsilon()), GetBBox_F(pieces), 2 * pieces.size()),
       m_Ends(2 * pieces.size()) {
+    closedAny = false;
     for (End i = 0; i < m_Ends.size(); i += 2) {
         PolyArc& piece = pieces[i / 2];
         if (piece.empty() || piece.GetOpenClosed() == k_Closed || piece.IsPoint(tolerance)) continue;
         const uint32_t start = m_Vertices.Enter(piece.GetFirstVertex()), end = m_Vertices.Enter(piece.GetLastVertex());
-        if (start == end || piece.GetFirstVertex().IsEqualTo(piece.GetLastVertex(), tolerance)) {
+        const bool isRing = start == end || piece.GetFirstVertex().IsEqualTo(piece.GetLastVertex(), tolerance);
+        if (isRing && closeFirst) {
             piece = piece.GetClosed();
-            m_HasClosedPieces = true;
+            closedAny = true;
         } else {
             const Unit length = piece.GetLength();
             m_Ends[i] = {start, k_None, i + 1, k_None, length};
-            m_Ends[i + 1] = {end, k_None, i, k_None, length};
+            m_Ends[i + 1] = {isRing ? k_None : end, k_None, i, k_None, length};
         }
     }
     m_Original = pieces;
@@ -53,7 +55,7 @@ Vector PolyArcGraph::GetLeavingDirection(End end) const {
 std::vector<PolyArcGraph::End> PolyArcGraph::GetContinuations(End arrival) const {
     std::vector<End> ends = GetFreeEnds(GetVertex(arrival));
     const bool isCrossing = ends.size() > 3;
-    std::erase(ends, arrival);
+    std::erase_if(ends, [&](End end) { return end == arrival || !LeadsOn(end); });
     if (!isCrossing || ends.size() <= 2) return ends;
     const Vector back = GetLeavingDirection(arrival);
     const auto getAngle = [&](End end) { return back.GetAngleTo(GetLeavingDirection(end), k_CCW); };
@@ -64,7 +66,8 @@ std::vector<PolyArcGraph::End> PolyArcGraph::GetContinuations(End arrival) const
 
 // Passes
 
-bool PolyArcGraph::AssignVertices() {
+bool PolyArcGraph::AssignVertices(bool useHint) {
+    if (!useHint) return false;
     bool isAnyJoined = false;
     for (uint32_t vertex = 0; vertex < m_FirstEnds.size(); ++vertex) {
         const std::vector<End> ends = GetFreeEnds(vertex);
@@ -79,7 +82,7 @@ bool PolyArcGraph::AssignVertices() {
 bool PolyArcGraph::CloseLoops() {
     bool isAnyJoined = false;
     for (End start = 0; start < m_Ends.size(); ++start) {
-        if (!IsFree(start)) continue;
+        if (!IsFree(start) || !LeadsOn(start)) continue;
         for (const End next : FindShortestLoop(start)) {
             Join(m_Ends[start].m_FarEnd, next);
             isAnyJoined = true;
@@ -92,7 +95,7 @@ bool PolyArcGraph::CloseLoops() {
 bool PolyArcGraph::JoinAtVertices() {
     bool isAnyJoined = false;
     for (End end = 0; end < m_Ends.size(); ++end)
-        while (IsFree(end ^ 1)) {  // each piece grows at its start first
+        while (IsFree(end ^ 1) && LeadsOn(end ^ 1)) {  // each piece grows at its start first
             const End last = m_Ends[end ^ 1].m_FarEnd;
             const std::vector<End> next = GetContinuations(last);
             if (next.empty()) break;
@@ -185,14 +188,12 @@ PolyArc PolyArcGraph::MakeStrand(uint32_t piece, std::vector<bool>& isWritten) c
     do {
         isWritten[end / 2] = true;
         const std::span<const Arc> next = m_Original[end / 2].GetEdges();
-        const size_t joint = edges.size();
+        MoveSequenceEnd_G(edges, end % 2 == 0 ? next.front().GetStart() : next.back().GetEnd());
         if (end % 2 == 0)
             edges.insert(edges.end(), next.begin(), next.end());
         else
             std::transform(next.rbegin(), next.rend(), std::back_inserter(edges),
                            [](const Arc& arc) { return arc.GetReversed(); });
-        if (joint > 0)
-            edges[joint - 1] = edges[joint - 1].GetWithEnds(edges[joint - 1].GetStart(), edges[joint].GetStart());
         end = m_Ends[end ^ 1].m_Linked;
     } while (end != k_None && end != first);
     const PolyArc strand(k_Open, std::move(edges));

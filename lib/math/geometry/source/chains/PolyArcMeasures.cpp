@@ -34,22 +34,52 @@ CwCcw PolyArc::GetSense() const {
     return area > k_NullArea ? k_CCW : area < k_NullArea ? k_CW : k_NoTurn;
 }
 
-int PolyArc::GetWinding(Point p) const {
-    if (!GetStore() || !GetBBox().IntersectsWith(p)) return 0;
-    // Only edges that the ray to the right of p reaches can count.
-    const Box ray(p.m_X, p.m_Y, k_InfiniteUnit.ToDouble(), p.m_Y);
+// Calls visit(edge) for the edges near a point, and answers the winding number from them and from those on the way to
+// the nearer side of the chain's box, which holds the point. Over a closed chain the way to the left counts the same
+// as that to the right, once each edge that passes the level of the point is taken off.
+template <class F>
+static int WalkRay_F(const PolyArc& chain, Point p, Unit accuracy, F visit) {
+    const Box box = chain.GetBBox();
+    const bool isToLeft = chain.GetOpenClosed() == k_Closed && p.m_X < box.GetCenter().m_X;
+    const Box ray = Box(p.m_X, p.m_Y, isToLeft ? box.GetMinX() : box.GetMaxX(), p.m_Y).GetExpanded(accuracy);
+    const std::span<const Arc> edges = chain.GetEdges();
     int winding = 0;
-    GetStore()->ForEachNear(ray, [&](size_t i) {
-        winding += GetEdges()[i].GetWinding(p);
-        return true;
+    chain.GetStore()->ForEachMeeting(ray, [&](size_t i) {
+        const Arc& edge = edges[i];
+        winding += edge.GetWinding(p);
+        if (isToLeft) winding -= (edge.GetStart().m_Y <= p.m_Y) - (edge.GetEnd().m_Y <= p.m_Y);
+        visit(edge);
     });
     return winding;
 }
 
+int PolyArc::GetWinding(Point p) const {
+    return GetBBox().IntersectsWith(p) ? WalkRay_F(*this, p, 0, [](const Arc&) {}) : 0;
+}
+
+bool PolyArc::Encloses(Point p, Unit accuracy) const {
+    if (!GetBBox().IntersectsWith(p, accuracy)) return false;
+    bool isNear = false;
+    const auto look = [&](const Arc& edge) { isNear = isNear || edge.IntersectsWith(p, accuracy); };
+    return WalkRay_F(*this, p, accuracy, look) != 0 || isNear;
+}
+
 SuccessValue_T<int> PolyArc::GetQuadrants(const Point& p, Unit accuracy) const {
-    Assert(!empty(), "!empty()");
-    if (IntersectsWith(p, accuracy)) return {};
-    return {true, 4 * GetWinding(p)};
+    Assert(accuracy >= k_NullUnit, "accuracy >= 0");
+    if (!Assert(!empty(), "!empty()")) return {true, 0};
+    // Only edges that reach an axis through the point can count.
+    const Box level = Line(p, Vector(1, 0), k_AlongLine).GetBBox().GetExpanded(accuracy);
+    const Box upright = Line(p, Vector(0, 1), k_AlongLine).GetBBox().GetExpanded(accuracy);
+    SuccessValue_T<int> sum{true, 0};
+    const auto add = [&](size_t i) {
+        const auto [isClear, turns] = GetEdges()[i].GetQuadrants(p, accuracy);
+        sum = {sum.m_Success && isClear, sum.m_Value + turns};
+    };
+    GetStore()->ForEachMeeting(level, add);
+    GetStore()->ForEachMeeting(upright, [&](size_t i) {
+        if (!GetEdges()[i].GetQuickBBox().IntersectsWith(level)) add(i);
+    });
+    return sum.m_Success ? sum : SuccessValue_T<int>();
 }
 
 bool PolyArc::IsPoint(Unit accuracy, Point* center) const { return GetBBox().IsPoint(accuracy, center); }

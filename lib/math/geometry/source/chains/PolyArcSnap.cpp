@@ -50,16 +50,22 @@ private:
 };
 
 PolyArc SnapVertices_F(const PolyArc& chain, std::vector<Point> points, Unit accuracy, bool* found) {
+    const Box near = GetPointsBBox_G(points).GetExpanded(accuracy);
+    if (found) *found = false;
+    if (!near.IntersectsWith(chain.GetBBox())) return chain;
     SnapTargets targets(std::move(points), accuracy);
-    PolyArc snapped =
-        chain
-            .MapEdges([&](const Arc& edge) {
-                const Point start = targets.Snap(edge.GetStart());
-                return edge.GetWithEnds(start, edge.GetEnd() == edge.GetStart() ? start : targets.Snap(edge.GetEnd()));
-            })
-            .m_Value;
+    std::vector<Arc> edges;  // copied when the first one changes
+    chain.GetStore()->ForEachMeeting(near, [&](size_t i) {
+        const Arc& edge = chain.GetEdges()[i];
+        const Point start = targets.Snap(edge.GetStart());
+        const Arc snapped =
+            edge.GetWithEnds(start, edge.GetEnd() == edge.GetStart() ? start : targets.Snap(edge.GetEnd()));
+        if (snapped == edge) return;
+        if (edges.empty()) edges.assign(chain.GetEdges().begin(), chain.GetEdges().end());
+        edges[i] = snapped;
+    });
     if (found) *found = targets.IsHit();
-    return snapped;
+    return edges.empty() ? chain : PolyArc(chain.GetOpenClosed(), std::move(edges));
 }
 
 }  // namespace
@@ -151,10 +157,8 @@ SuccessValue_T<PolyArc> PolyArc::SplitEdgesAtPoints(const PointTree& points, Uni
     std::vector<Arc> edges;
     edges.reserve(GetEdges().size());
     for (const Arc& edge : GetEdges()) {
-        std::vector<Point> near = GetNearItems_T(points, edge.GetQuickBBox(), accuracy);
-        // Alone a full circle may start at any of the points, but not between others.
-        if (edge.IsFullCircle() && GetNumEdges() > 1) near.insert(near.begin(), edge.GetStart());
-        for (const Arc& piece : edge.SplitNearPoints(near, accuracy)) edges.push_back(piece);
+        const auto [isSplit, pieces] = edge.SplitAtPointSet(points, accuracy);
+        isSplit ? void(edges.insert(edges.end(), pieces.begin(), pieces.end())) : edges.push_back(edge);
     }
     if (std::ranges::equal(edges, GetEdges())) return {false, *this};
     return {true, PolyArc(m_OpenClosed, std::move(edges))};

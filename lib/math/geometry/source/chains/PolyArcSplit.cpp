@@ -95,13 +95,16 @@ bool PolyArc::SplitIntoPieces(Unit accuracy, std::vector<PolyArc>& pieces) const
 
 bool PolyArc::SplitIntoPiecesWith(const PolyArc& other, Unit accuracy, std::vector<PolyArc>& pieces,
                                   std::vector<PolyArc>& otherPieces) const {
+    if (!IntersectsWith(other, std::max({accuracy, GetEpsilon(), other.GetEpsilon()}))) {
+        pieces.push_back(*this);
+        otherPieces.push_back(other);
+        return false;
+    }
     const std::vector<PolyArc> chains = {*this, other};
     const ChainPieces found(chains, accuracy);
-    auto [isSplit, mine] = found.GetPieces(0);
-    auto [isOtherSplit, others] = found.GetPieces(1);
-    Append_F(pieces, std::move(mine));
-    Append_F(otherPieces, std::move(others));
-    return isSplit || isOtherSplit;
+    Append_F(pieces, found.GetPieces(0).m_Value);
+    Append_F(otherPieces, found.GetPieces(1).m_Value);
+    return true;
 }
 
 PolyArc PolyArc::SplitEdgesAt(const SplitPoints& cuts) const {
@@ -173,8 +176,9 @@ bool SplitPolyArcsAtIntersections_G(const std::vector<PolyArc>& chains, Unit acc
 
 bool SplitAndJoinPolyArcs_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& joined) {
     const bool isSplit = SplitPolyArcsAtIntersections_G(chains, accuracy, joined);
-    PolyArcGraph graph(joined, accuracy);
-    const bool isClosed = graph.HasClosedPieces(), isPaired = graph.AssignVertices(), isLooped = graph.CloseLoops();
+    bool isClosed = false;
+    PolyArcGraph graph(joined, accuracy, /*closeFirst=*/true, isClosed);
+    const bool isPaired = graph.AssignVertices(/*useHint=*/true), isLooped = graph.CloseLoops();
     return graph.JoinAtVertices() || isLooped || isPaired || isClosed || isSplit;
 }
 

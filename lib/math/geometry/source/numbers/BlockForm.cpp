@@ -5,6 +5,9 @@
 #include "plinth/Exchange.h"
 
 namespace geom {
+
+static_assert(k_ItemRead == io::kReadOk && k_ItemBad == io::kReadBad && k_ItemMissing == io::kReadMissing);
+
 namespace {
 
 double GetStored_F(Unit length) { return length.ToDouble(); }

@@ -36,6 +36,13 @@ DistanceSegment Point::GetDistanceSegment(Point p, const DistanceSegment& best) 
     return candidate < best ? candidate : best;
 }
 
+DistanceSegment Point::GetDistanceSegment(std::span<const Point> points, Point p, const DistanceSegment& best) {
+    DistanceSegment found = best;
+    for (auto from = points.begin(); from != points.end() && found.GetLength() != k_NullUnit; ++from)
+        found = from->GetDistanceSegment(p, found);
+    return found;
+}
+
 void Point::DebugPrint(const AString& title) const {
     if (!DumpGeometry_G) return;
     if (!title.empty()) HvxDebug(0, L"%s", title);

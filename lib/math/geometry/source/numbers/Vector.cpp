@@ -55,8 +55,8 @@ double Vector::GetSin() const {
 }
 
 int Vector::GetQuadrant(Unit tolerance) const {
-    if (tolerance >= Unit(m_X).GetAbs() || tolerance >= Unit(m_Y).GetAbs()) return -1;
-    if (!Assert(!IsNull(), "sx != base::k_Zero || sy != base::k_Zero")) return -1;
+    if (tolerance >= Unit(m_X).GetAbs() || tolerance >= Unit(m_Y).GetAbs()) return k_OnAxis;
+    if (!Assert(!IsNull(), "sx != base::k_Zero || sy != base::k_Zero")) return k_OnAxis;
     if (m_X > 0) return m_Y < 0 ? 4 : 1;
     if (m_Y > 0) return 2;
     return m_X < 0 ? 3 : 4;

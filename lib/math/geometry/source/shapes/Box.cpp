@@ -4,6 +4,7 @@
 
 #include "math/geometry/Results.h"
 #include "math/geometry/SegmentList.h"
+#include "math/geometry/detail/Edge.h"
 
 namespace geom {
 
@@ -22,27 +23,29 @@ Box::Box(int quadrant, Point origin) {
 
 bool Box::IsSegment(Unit accuracy, Segment* diagonal) const {
     if (IsEmpty() || GetMinSize() > accuracy) return false;
-    if (diagonal) *diagonal = GetDiagonal(1);
+    if (diagonal) *diagonal = GetDiagonal(k_UpperRight);
     return true;
 }
 
 // Corners and sides
 
-Point Box::GetCorner(int n) const {
-    if (!Assert(n >= 1 && n <= 4, k_Never)) return {};
-    return {n == 1 || n == 4 ? GetMaxX() : GetMinX(), n <= 2 ? GetMaxY() : GetMinY()};
+Point Box::GetCorner(int corner) const {
+    if (!Assert(corner >= k_UpperRight && corner <= k_LowerRight, k_Never)) return {};
+    return {corner == k_UpperRight || corner == k_LowerRight ? GetMaxX() : GetMinX(),
+            corner <= k_UpperLeft ? GetMaxY() : GetMinY()};
 }
 
-Segment Box::GetSide(int n) const {
-    if (!Assert(n >= 0 && n <= 3, k_Never)) return {};
-    return {GetCorner(n == 0 ? 4 : n), GetCorner(n + 1)};
+Segment Box::GetSide(int side) const {
+    if (!Assert(side >= k_Right && side <= k_Bottom, k_Never)) return {};
+    return {GetCorner(side == k_Right ? k_LowerRight : side), GetCorner(side + 1)};
 }
 
-Segment Box::GetDiagonal(int n) const { return {GetCorner((n + 1) % 4 + 1), GetCorner(n)}; }
+Segment Box::GetDiagonal(int corner) const { return {GetCorner((corner + 1) % 4 + 1), GetCorner(corner)}; }
 
 std::vector<Point> Box::GetCorners(CwCcw direction) const {
     Assert(direction == k_CW || direction == k_CCW, "direction == k_CW || direction == k_CCW");
-    std::vector<Point> corners = {GetCorner(1), GetCorner(2), GetCorner(3), GetCorner(4)};
+    std::vector<Point> corners = {GetCorner(k_UpperRight), GetCorner(k_UpperLeft), GetCorner(k_LowerLeft),
+                                  GetCorner(k_LowerRight)};
     if (direction == k_CW) std::reverse(corners.begin(), corners.end());
     return corners;
 }
@@ -50,7 +53,7 @@ std::vector<Point> Box::GetCorners(CwCcw direction) const {
 std::vector<Segment> Box::GetSides(CwCcw direction) const {
     Assert(direction == k_CW || direction == k_CCW, "direction == k_CW || direction == k_CCW");
     if (!Assert(!IsEmpty(), "!IsEmpty()")) return {};
-    const std::vector<Segment> sides = {GetSide(1), GetSide(2), GetSide(3), GetSide(0)};
+    const std::vector<Segment> sides = {GetSide(k_Top), GetSide(k_Left), GetSide(k_Bottom), GetSide(k_Right)};
     return direction == k_CW ? GetReversedSegments_G(sides) : sides;
 }
 
@@ -65,11 +68,12 @@ Point Box::GetCornerFacing(Point p) const { return GetCorner((p - GetCenter()).G
 
 Segment Box::GetSideFacing(Point p) const {
     Assert(!IntersectsWith(p), "!IntersectsWith (p, 0)");
-    if (p == GetCenter()) return GetSide(0);
-    // By the sides of the diagonals from corner 1 and from corner 2 on which the point lies: left, right or neither.
-    static constexpr int k_Facing[3][3] = {{0, 3, 0}, {1, 2, 2}, {1, 3, 2}};
-    return GetSide(
-        k_Facing[GetOrientation_G(GetCorner(1), GetCorner(3), p)][GetOrientation_G(GetCorner(2), GetCorner(4), p)]);
+    if (p == GetCenter()) return GetSide(k_Right);
+    // By the sides of the diagonals from the upper corners on which the point lies: left, right or neither.
+    static constexpr Side k_Facing[3][3] = {
+        {k_Right, k_Bottom, k_Right}, {k_Top, k_Left, k_Left}, {k_Top, k_Bottom, k_Left}};
+    return GetSide(k_Facing[GetOrientation_G(GetCorner(k_UpperRight), GetCorner(k_LowerLeft), p)]
+                           [GetOrientation_G(GetCorner(k_UpperLeft), GetCorner(k_LowerRight), p)]);
 }
 
 Point Box::GetRandomPoint() const {
@@ -81,7 +85,7 @@ Point Box::GetRandomPoint() const {
 
 bool Box::GetQuadrant(Point origin, int* quadrant) const {
     if (IsEmpty() || IntersectsWith(origin)) return false;
-    const int first = (GetCorner(1) - origin).GetExactQuadrant();
+    const int first = (GetCorner(k_UpperRight) - origin).GetExactQuadrant();
     for (int n = 2; n <= 4; ++n)
         if ((GetCorner(n) - origin).GetExactQuadrant() != first) return false;
     if (quadrant) *quadrant = first;
@@ -93,6 +97,29 @@ bool Box::IntersectsWithHalfPlane(const Line& border) const {
     for (int n = 1; n <= 4; ++n)
         if (border.GetSignedDistance(GetCorner(n)) >= k_NullUnit) return true;
     return false;
+}
+
+// Lines and segments
+
+// Whether getSide(corner) is the same for all corners, and not `none`.
+static bool LiesToOneSide_F(const Box& box, const auto& getSide, auto none) {
+    const auto first = getSide(box.GetCorner(Box::k_UpperRight));
+    return first != none && getSide(box.GetCorner(Box::k_LowerLeft)) == first &&
+           getSide(box.GetCorner(Box::k_UpperLeft)) == first && getSide(box.GetCorner(Box::k_LowerRight)) == first;
+}
+
+bool Box::IntersectsWith(const Line& l, Unit accuracy) const {
+    Assert(accuracy >= k_NullUnit, "accuracy >= 0");
+    if (IsEmpty()) return false;
+    return !LiesToOneSide_F(
+        GetExpanded(accuracy), [&](Point p) { return l.GetSideDistance(p).GetSign(); }, base::k_Zero);
+}
+
+bool Box::IntersectsWith(const Segment& s, Unit accuracy) const {
+    const Box near = GetExpanded(accuracy) & s.GetBBox();  // no larger than the segment, whatever the box is
+    if (near.IsEmpty()) return false;
+    return !LiesToOneSide_F(
+        near, [&](Point p) { return GetOrientation_G(s.GetStart(), s.GetEnd(), p); }, k_NoTurn);
 }
 
 // Common parts
@@ -109,10 +136,26 @@ SuccessValue_T<Point> Box::GetIntersectionWithPoint(Point p, Unit accuracy) cons
     return {true, GetNearestPoint(p).GetMidPoint(p)};
 }
 
+static Segment Collapse_F(const Segment& piece, Unit accuracy) {
+    return piece.IsPoint(accuracy) ? Segment(piece.GetMidPoint(), piece.GetMidPoint()) : piece;
+}
+
 SuccessValue_T<Segment> Box::GetIntersectionWithLine(const Line& l, Unit accuracy) const {
     if (!IntersectsWith(l, accuracy)) return {};
-    if (Segment diagonal; IsSegment(accuracy, &diagonal)) return l.GetIntersectionWithSegment(diagonal, accuracy);
-    return GetIntersectionWithSegment(l.GetSegmentInBox(*this), accuracy);
+    if (Segment diagonal;
+        IsSegment(accuracy, &diagonal) && IsFinite_G(diagonal.GetStart()) && IsFinite_G(diagonal.GetEnd()))
+        if (const auto common = l.GetIntersectionWithSegment(diagonal, accuracy); common.m_Success) return common;
+
+    // Each end from the line itself, so that the near one owes nothing to a far one.
+    const Box room = GetExpanded(accuracy);
+    const auto getEnd = [&](Vector way) {
+        const Point corner = room.GetCorner(way.GetExactQuadrant());
+        const double y = way.m_X == 0 ? corner.m_Y : l.GetY(corner.m_X);
+        const bool leavesSideways = way.m_Y == 0 || (way.m_Y > 0 ? y < corner.m_Y : y > corner.m_Y);
+        return room.GetNearestPoint(leavesSideways ? Point(corner.m_X, y) : Point(l.GetX(corner.m_Y), corner.m_Y));
+    };
+    const Segment piece(getEnd(-l.GetDirection()), getEnd(l.GetDirection()));
+    return {true, Collapse_F(piece, std::max(accuracy, piece.GetEpsilon()))};
 }
 
 // Moves the ends of a piece along their line until they lie within a range of one coordinate, which they then have
@@ -137,21 +180,20 @@ SuccessValue_T<Segment> Box::GetIntersectionWithSegment(const Segment& s, Unit a
     if (!Assert(!IsEmpty(), "!IsEmpty()")) return {};
     const Box room = GetExpanded(accuracy);
     if (s.IsPoint(accuracy)) {
-        if (!room.IntersectsWith(s.GetBBox())) return {};
+        if (!IntersectsWith(s, accuracy)) return {};
         return {true, {s.GetStart(), s.GetStart()}};
     }
     if (Point center; IsPoint(accuracy, &center)) {
-        if (!s.IntersectsWith(center, accuracy)) return {};
+        if (!IntersectsWith(s, accuracy)) return {};
         return {true, {center, center}};
     }
-    const Unit epsilon = std::max(GetEpsilon(), s.GetEpsilon());
+    const Unit epsilon = s.GetEpsilon();  // not that of the box: only its borders near the segment matter
     Segment piece = s;
     if (!ClipToRange_F(piece, &Point::m_X, &Point::m_Y, room.m_X, epsilon.ToDouble())) return {};
     if (!ClipToRange_F(piece, &Point::m_Y, &Point::m_X, room.m_Y, epsilon.ToDouble())) return {};
     // Rounding may have moved an end a little out of the box, or both past each other.
     piece = {room.GetNearestPoint(piece.GetStart()), room.GetNearestPoint(piece.GetEnd())};
-    if (piece.IsPoint(std::max(accuracy, epsilon))) piece = {piece.GetMidPoint(), piece.GetMidPoint()};
-    return {true, piece};
+    return {true, Collapse_F(piece, std::max(accuracy, epsilon))};
 }
 
 // Other boxes from this one
@@ -159,14 +201,15 @@ SuccessValue_T<Segment> Box::GetIntersectionWithSegment(const Segment& s, Unit a
 Box Box::GetImage(const Motion& m, bool* exact) const {
     if (exact) *exact = true;
     if (IsEmpty() || m.IsIdentity() || *this == k_BigBox) return *this;
-    const Point corners[] = {m(GetCorner(1)), m(GetCorner(2)), m(GetCorner(3)), m(GetCorner(4))};
+    const Point corners[] = {m(GetCorner(k_UpperRight)), m(GetCorner(k_UpperLeft)), m(GetCorner(k_LowerLeft)),
+                             m(GetCorner(k_LowerRight))};
     const auto isLevel = [](Point a, Point b) { return a.m_X == b.m_X || a.m_Y == b.m_Y; };
     if (exact) *exact = isLevel(corners[3], corners[0]) && isLevel(corners[0], corners[1]);
     return Box(corners[0], corners[1]) | corners[2] | corners[3];
 }
 
 Box Box::GetSnappedToGrid(Unit grid) const {
-    return IsEmpty() ? *this : Box(GetMinPoint().SnapToGrid(grid), GetCorner(1).SnapToGrid(grid));
+    return IsEmpty() ? *this : Box(GetMinPoint().SnapToGrid(grid), GetCorner(k_UpperRight).SnapToGrid(grid));
 }
 
 bool Box::WriteToBlock(io::CBlock& block, std::wstring_view name) const {
@@ -201,13 +244,13 @@ bool IteratorFilter::PassesAll() const {
     return Assert(false, k_Never);
 }
 
-bool BoundedRegion::Add(const Box& box, int mode) {
+bool BoundedRegion::Add(const Box& box, Mode mode) {
     if (m_State == k_WholePlane || box.IsEmpty()) return false;
-    if (mode == 2) {
+    if (mode == k_DropBox) {
         m_State = k_WholePlane;
         return false;
     }
-    if (mode == 0) m_Box |= box;
+    if (mode == k_WidenBox) m_Box |= box;
     if (m_Box.GetIntersectionType(box, m_Box.GetEpsilon()) != k_OtherInsideThis) m_State = k_WholePlane;
     return m_State == k_WholePlane;
 }

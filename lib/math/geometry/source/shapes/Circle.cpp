@@ -45,8 +45,8 @@ Segment Round<Self>::GetDiameter(Azimuth a) const {
 }
 
 template <class Self>
-Segment Round<Self>::GetAxisDiameter(int direction) const {
-    if (!Assert(direction >= 0 && direction <= 3, "!\"This should never happen!\"")) return {};
+Segment Round<Self>::GetAxisDiameter(AxisDirection direction) const {
+    if (!Assert(direction >= k_Rightwards && direction <= k_Downwards, "!\"This should never happen!\"")) return {};
     return GetDiameter(Azimuth(k_RightAngles, direction));
 }
 
@@ -65,8 +65,8 @@ Point Circumference::GetNearestPoint(Point p) const {
 
 Line Circumference::GetTangentLine(Azimuth a) const { return {GetPointAtAzimuth(a), a, k_AlongNormal}; }
 
-Circumference Circumference::GetTangentCircle(Azimuth a, Unit radius, int side) const {
-    return {m_Center + Vector(a, side == 1 ? m_Radius + radius : m_Radius - radius), radius};
+Circumference Circumference::GetTangentCircle(Azimuth a, Unit radius, CircleSide side) const {
+    return {m_Center + Vector(a, side == k_OutsideCircle ? m_Radius + radius : m_Radius - radius), radius};
 }
 
 SuccessValue_T<Point> Circumference::GetIntersectionWithPoint(Point p, Unit accuracy) const {
@@ -131,14 +131,19 @@ SuccessValue_T<Point> Circle::GetIntersectionWithPoint(Point p, Unit accuracy) c
     return {true, IntersectsWith(p, 0) ? p : p.GetMidPoint(GetPointToward(p))};
 }
 
+// Of the line at a distance from the centre; 0 when it only touches.
+static Unit GetHalfChord_F(const Circle& c, Unit distance, Unit rounding) {
+    const Unit depth = c.m_Radius - distance;
+    return depth <= rounding ? k_NullUnit : (depth * (c.m_Radius + distance)).GetSqrt();
+}
+
 SuccessValue_T<Segment> Circle::GetIntersectionWithLine(const Line& l, Unit accuracy) const {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
     const Unit distance = l.GetDistance(m_Center);
     if (distance > m_Radius + std::max(accuracy, GetEpsilon())) return {};
     const Point middle = l.GetNearestPoint(m_Center);
-    const Area square = (m_Radius - distance) * (m_Radius + distance);  // of half the chord
-    if (square <= k_NullArea) return {true, {middle, middle}};
-    const Vector half = l.GetDirection() * square.GetSqrt().ToDouble();
+    const Vector half =
+        l.GetDirection() * GetHalfChord_F(*this, distance, GetRounding_G(m_Center, m_Radius)).ToDouble();
     return {true, {middle - half, middle + half}};
 }
 
@@ -151,34 +156,34 @@ SuccessValue_T<Segment> Circle::GetIntersectionWithSegment(const Segment& s, Uni
     }
     const double foot = s.GetProjectionParameter(m_Center);
     const Unit distance = (s.GetStart() + Vector(s) * foot - m_Center).GetLength();
-    const Area square = std::max((m_Radius - distance) * (m_Radius + distance), k_NullArea);  // of half the chord
-    const double half = square.GetSqrt() / s.GetLength(), from = std::clamp(foot - half, 0.0, 1.0);
+    const Unit length = s.GetLength(), rounding = GetRounding_G(m_Center, m_Radius + length);
+    const double half = GetHalfChord_F(*this, distance, rounding) / length, from = std::clamp(foot - half, 0.0, 1.0);
     return {true, s.GetSubSegment(from, std::clamp(foot + half, from, 1.0))};
 }
 
 // Fillets
 
 // The parallel to a line on its left or right, and the outline round or within another one.
-static Line GetParallel_F(const Line& line, int side, Unit distance) {
+static Line GetParallel_F(const Line& line, LineSide side, Unit distance) {
     Line parallel = line;
-    parallel.m_C += side == 0 ? -distance.ToDouble() : distance.ToDouble();
+    parallel.m_C += side == k_LeftOfLine ? -distance.ToDouble() : distance.ToDouble();
     return parallel;
 }
-static SuccessValue_T<Circumference> GetParallel_F(const Circumference& c, int side, Unit distance) {
-    const Unit radius = side == 0 ? c.m_Radius - distance : c.m_Radius + distance;
+static SuccessValue_T<Circumference> GetParallel_F(const Circumference& c, CircleSide side, Unit distance) {
+    const Unit radius = side == k_InsideCircle ? c.m_Radius - distance : c.m_Radius + distance;
     if (radius < k_NullUnit) return {};
     return {true, {c.m_Center, radius}};
 }
 
 static constexpr AssertSource Assert{"lib/math/geometry/source/Circumference"};
 
-Point GetFilletCenter_G(const Line& line1, int side1, const Line& line2, int side2, Unit radius) {
+Point GetFilletCenter_G(const Line& line1, LineSide side1, const Line& line2, LineSide side2, Unit radius) {
     Assert(radius >= k_NullUnit, "radius >= 0");
     Assert(line1.IntersectsWith(line2, 0), "line1.IntersectsWith (line2, 0)");
     return GetParallel_F(line1, side1, radius).GetIntersectionWithLine(GetParallel_F(line2, side2, radius));
 }
 
-Arc GetFilletArc_G(const Line& line1, int side1, const Line& line2, int side2, Unit radius, bool longWay) {
+Arc GetFilletArc_G(const Line& line1, LineSide side1, const Line& line2, LineSide side2, Unit radius, bool longWay) {
     const Point center = GetFilletCenter_G(line1, side1, line2, side2, radius);
     const Segment chord(line1.GetNearestPoint(center), line2.GetNearestPoint(center));
     // The short way bulges towards the corner.
@@ -187,23 +192,23 @@ Arc GetFilletArc_G(const Line& line1, int side1, const Line& line2, int side2, U
     return MakeArc_G(chord, (corner == k_CCW) == longWay ? k_CCW : k_CW, center);
 }
 
-SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c1, int side1, const Circumference& c2, int side2,
-                                        Unit radius, int choice) {
+SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c1, CircleSide side1, const Circumference& c2,
+                                        CircleSide side2, Unit radius, LineSide choice) {
     const SuccessValue_T<Circumference> first = GetParallel_F(c1, side1, radius),
                                         second = GetParallel_F(c2, side2, radius);
     if (!first.m_Success || !second.m_Success) return {};
     const ArcIntersections centers = first.m_Value.GetIntersectionsWithCircumference(second.m_Value, 0);
     if (!centers.second.m_Success) return {};
-    return {true, (choice == 0 ? centers.first : centers.second).m_Value.GetStart()};
+    return {true, (choice == k_LeftOfLine ? centers.first : centers.second).m_Value.GetStart()};
 }
 
-SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c, int side, const Line& line, int lineSide, int choice,
-                                        Unit radius) {
+SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c, CircleSide side, const Line& line, LineSide lineSide,
+                                        OrderAlongLine choice, Unit radius) {
     Assert(radius >= k_NullUnit, "radius >= 0");
     const SuccessValue_T<Circumference> way = GetParallel_F(c, side, radius);
     if (!way.m_Success) return {};
     const Crossings centers = way.m_Value.GetIntersectionsWithLine(GetParallel_F(line, lineSide, radius), 0);
-    return choice == 1 || !centers.second.m_Success ? centers.first : centers.second;
+    return choice == k_FirstAlongLine || !centers.second.m_Success ? centers.first : centers.second;
 }
 
 }  // namespace geom

@@ -17,7 +17,10 @@ bool CircleSlice::IsCircle(Circle* disc) const {
     return true;
 }
 
-Circle CircleSlice::GetCircle() const { return m_Arc.GetCircumference().GetCircle(); }
+Circle CircleSlice::GetCircle() const {
+    Assert(!m_Arc.IsSegment(0), "!IsSegment(0, NULL)");
+    return m_Arc.GetCircumference().GetCircle();
+}
 
 std::vector<Arc> CircleSlice::GetEdges() const { return {m_Arc, Arc(m_Arc.GetEnd(), m_Arc.GetStart())}; }
 

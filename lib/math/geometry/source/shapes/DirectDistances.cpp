@@ -40,6 +40,8 @@ DistanceSegment Box::GetDistanceSegment(const Box& b, const DistanceSegment& bes
 
 DistanceSegment Box::GetDistanceSegment(const Line& l, const DistanceSegment& best) const {
     return MeetAt_F(*this, l, best, [&] {
+        if (!IsFinite_G(GetMinPoint()) || !IsFinite_G(GetCorner(k_UpperRight)))  // it has no centre
+            return GetDistanceSegment_G(*this, l, best).m_Segment.GetStart();
         const Point foot = l.GetNearestPoint(GetCenter());
         return IntersectsWith(foot) ? foot : l.GetIntersectionWithLine(Line(GetCenter(), GetCornerFacing(foot)));
     });

@@ -130,6 +130,35 @@ int Edge::GetWindingBeside(Point p, bool isOnRight) const {
     return isInBow ? winding + (height < k_NullUnit ? 1 : -1) : winding;
 }
 
+namespace {
+
+// Near the points where two lines or circles that don't cross come closest; at least one is a circle.
+Point GetClosePoint_F(const Edge& p, const Edge& q) {
+    if (p.IsStraight()) return p.GetFoot(q.GetCenter());
+    if (q.IsStraight()) return q.GetFoot(p.GetCenter());
+    // On the smaller circle, towards the centre of the larger one when that lies outside, else away from it.
+    const bool isFirstSmaller = p.GetRadius() < q.GetRadius();
+    const Edge& small = isFirstSmaller ? p : q;
+    const Edge& large = isFirstSmaller ? q : p;
+    const Vector apart = large.GetCenter() - small.GetCenter();
+    const Unit distance = apart.GetLength();
+    if (distance == k_NullUnit) return small.GetStart();
+    const double reach = small.GetRadius() / distance;
+    return small.GetCenter() + apart * (distance > large.GetRadius() ? reach : -reach);
+}
+
+// The point of both edges where their lines or circles, at least one a circle, touch but for rounding.
+SuccessValue_T<Point> FindTouch_F(const Edge& p, const Edge& q) {
+    const Point onP = p.GetFoot(GetClosePoint_F(p, q)), onQ = q.GetFoot(onP);
+    const auto getSize = [](const Edge& e) {
+        return (e.GetEnd() - e.GetStart()).GetLength() + e.GetArc().GetHeight().GetAbs();
+    };
+    const bool isTouch = onP.IsEqualTo(onQ, GetRounding_G(onP, getSize(p) + getSize(q)));
+    return {isTouch && p.Reaches(onP) && q.Reaches(onQ), onP};
+}
+
+}  // namespace
+
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q) {
     // The common points lie on a line: on the one that is a line, or where the difference of two circles is 0. That
     // line is found on the smaller circle, since a large one is nearly the line itself, and counted from there.
@@ -148,6 +177,10 @@ Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q) {
     const auto getPoint = [&](double t) { return origin + (foot + along * t); };
     if (!other.m_Round) return linear == 0 ? Crossings() : Crossings(getPoint(-constant / linear));
     const double discriminant = linear * linear - 4 * square * constant;
+    // It is `square` times the square of the chord between the crossings: only a short one can come from rounding.
+    const double radius = (isFirstLine ? q : p).GetRadius().ToDouble();
+    if (std::abs(discriminant) < 1e-6 * square * radius * radius)
+        if (const SuccessValue_T<Point> touch = FindTouch_F(p, q); touch.m_Success) return Crossings(touch);
     if (!(discriminant >= 0)) return {};
     const double sum = -(linear + std::copysign(std::sqrt(discriminant), linear)) / 2;
     if (sum == 0) return Crossings(getPoint(0));
@@ -165,21 +198,6 @@ bool FindCrossing_F(const Edge& p, const Edge& q, Point& crossing) {
     if (!areApart(start, end)) return false;
     crossing = p.GetStart() + d * (start / (start - end));
     return true;
-}
-
-// Near the points where two lines or circles that don't cross come closest; at least one is a circle.
-Point GetClosePoint_F(const Edge& p, const Edge& q) {
-    if (p.IsStraight()) return p.GetFoot(q.GetCenter());
-    if (q.IsStraight()) return q.GetFoot(p.GetCenter());
-    // On the smaller circle, towards the centre of the larger one when that lies outside, else away from it.
-    const bool isFirstSmaller = p.GetRadius() < q.GetRadius();
-    const Edge& small = isFirstSmaller ? p : q;
-    const Edge& large = isFirstSmaller ? q : p;
-    const Vector apart = large.GetCenter() - small.GetCenter();
-    const Unit distance = apart.GetLength();
-    if (distance == k_NullUnit) return small.GetStart();
-    const double reach = small.GetRadius() / distance;
-    return small.GetCenter() + apart * (distance > large.GetRadius() ? reach : -reach);
 }
 
 }  // namespace

@@ -8,12 +8,12 @@ namespace geom {
 
 static constexpr AssertSource Assert{"lib/math/geometry/source/Line"};
 
-Line::Line(Point from, Point to) : Line(from, to - from, k_AlongLine) {
-    Assert(!from.IsEqualTo(to, GetCombinedEpsilon_T(from, to)), "!pa.IsEqualTo (pb, GetCombinedEpsilon_T (pa, pb))");
-}
+Line::Line(Point from, Point to) : Line(from, to - from, k_AlongLine) {}
 
 Line::Line(Point through, const Vector& v, DirectionKind kind) {
     const Vector way = kind == k_AlongLine ? v : -v.GetTurnedLeft();
+    Assert(!way.IsEqualTo(k_NullVector, std::max(through.GetEpsilon(), way.GetEpsilon())),
+           "!pa.IsEqualTo (pb, GetCombinedEpsilon_T (pa, pb))");
     if (way.m_Y == 0) {
         m_A = 0, m_B = way.m_X > 0 ? 1 : -1;
         m_C = 0 - m_B * through.m_Y;  // no negative zeros
@@ -123,9 +123,13 @@ Point Line::GetIntersectionWithLine(const Line& l) const {
 }
 
 Point Line::GetCrossingPoint(const Segment& s) const {
-    const Unit start = GetSignedDistance(s.GetStart()), end = GetSignedDistance(s.GetEnd());
+    const Unit start = GetSideDistance(s.GetStart()), end = GetSideDistance(s.GetEnd());
+    Assert(start == k_NullUnit || start.GetSign() != end.GetSign(), "IntersectsWith (s, 0)");
     if (start == k_NullUnit || start == end) return s.GetStart();  // also of a segment that lies on the line
     if (end == k_NullUnit) return s.GetEnd();
+    // Along the axes from the line alone: exact, however far away the ends are.
+    if (const double x = s.GetStart().m_X; x == s.GetEnd().m_X) return {x, GetY(x)};
+    if (const double y = s.GetStart().m_Y; y == s.GetEnd().m_Y) return {GetX(y), y};
     return s.GetStart() + Vector(s) * (start / (start - end));
 }
 
@@ -151,7 +155,7 @@ SuccessValue_T<Segment> Line::GetCommonPartWithLine(const Line& l, Unit extent, 
 }
 
 SuccessValue_T<Point> Line::GetIntersectionWithPoint(Point p, Unit accuracy) const {
-    if (GetSignedDistance(p).GetAbs() > accuracy) return {};
+    if (!IntersectsWith(p, accuracy)) return {};
     return {true, p.GetMidPoint(GetNearestPoint(p))};
 }
 

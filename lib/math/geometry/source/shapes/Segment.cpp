@@ -74,7 +74,7 @@ bool Segment::IsProjectionInside(Point p, Unit accuracy) const {
 SuccessValue_T<int> Segment::GetQuadrants(Point p, Unit accuracy) const {
     if (IntersectsWith(p, accuracy)) return {};
     const int from = (m_Start - p).GetQuadrant(accuracy), to = (m_End - p).GetQuadrant(accuracy);
-    if (from < 0 || to < 0) return {};
+    if (from == Vector::k_OnAxis || to == Vector::k_OnAxis) return {};
     const int turns = (to - from + 4) % 4;
     if (turns != 2) return {true, turns == 3 ? -1 : turns};
     const CwCcw side = GetOrientation_G(m_Start, m_End, p);
@@ -112,6 +112,18 @@ SuccessValue_T<Segment> Segment::GetIntersectionWithSegment(const Segment& s, Un
 
 SuccessValue_T<Point> Segment::GetIntersectionWithPoint(Point p, Unit accuracy) const {
     return Arc(m_Start, m_End).GetIntersectionsWith(p, accuracy);
+}
+
+Segment Segment::GetIntersectionsWithSegment(const Segment& s, Unit accuracy) const {
+    const SuccessValue_T<Segment> common = GetIntersectionWithSegment(s, accuracy);
+    Assert(common.m_Success, "IntersectsWith (s, accuracy)");
+    return common.m_Value;
+}
+
+Segment Segment::GetParallelOverlap(const Segment& s, Unit accuracy) const {
+    const SuccessValue_T<Segment> common = GetIntersectionWithSegment(s, accuracy);
+    Assert(IsParallelTo(s, accuracy) && common.m_Success, "IsParallelTo(ss, accuracy) && IntersectsWith(ss, accuracy)");
+    return common.m_Value;
 }
 
 Point Segment::GetIntersectionPoint(const Segment& s) const {

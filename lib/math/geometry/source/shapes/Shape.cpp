@@ -61,7 +61,14 @@ Box GetBox_F(const Box& s) { return s; }
 Point GetSample_F(const Box& s) { return s.GetMinPoint(); }
 bool Holds_F(const Box& s, Point p) { return s.IntersectsWith(p); }
 void ForEachEdge_F(const Box& s, const Box& near, Visitor<Edge> visit) {
-    for (int n = 0; n < 4; ++n) ForEachEdge_F(s.GetSide(n), near, visit);
+    // Of each side only what runs past the other shape: the rest may be endless.
+    const Box room = near.GetExpanded(near.GetMaxDimension());
+    const auto cut = [&](Point end, const Box& side) { return side.GetNearestPoint(room.GetNearestPoint(end)); };
+    for (int n = Box::k_Right; n <= Box::k_Bottom; ++n) {
+        const Segment side = s.GetSide(n);
+        const Box all(side);
+        if (IsFinite_G(all.GetNearestPoint({}))) visit(Edge(Arc(cut(side.GetStart(), all), cut(side.GetEnd(), all))));
+    }
 }
 
 Point GetSample_F(const Circumference& s) { return s.GetLeftmostPoint(); }
@@ -190,7 +197,10 @@ constinit const Shape::Kind Shape::k_Tree<Arc> = Kind::MakeRow<EdgeTree>();
 class Reader {  // a shape with its row of the table
 public:
     Reader(Shape s) : m_Object(s.m_Object), m_Kind(s.m_Kind) {}
+    const Point* GetPoint() const { return Get<Point>(Shape::k_Point); }
     const Line* GetLine() const { return Get<Line>(Shape::k_Line); }
+    const Box* GetPlainBox() const { return Get<Box>(Shape::k_Box); }
+    const Polygon* GetPolygon() const { return Get<Polygon>(Shape::k_Polygon); }
     const PolygonWithHoles* GetPolygonWithHoles() const { return Get<PolygonWithHoles>(Shape::k_PolygonWithHoles); }
     bool IsPolygon() const { return IsChain() && IsFilled(); }
     bool IsChain() const { return m_Kind->m_ForEachChain; }  // with perhaps very many edges
@@ -231,12 +241,46 @@ void CompareLines_F(const Line& a, const Line& b, Approach& best) {
         best.Add(crossing, crossing);
 }
 
+// Of boxes axis by axis: across their gap, or where their overlap begins.
+void CompareBoxes_F(const Box& a, const Box& b, Approach& best) {
+    const Point common(std::max(a.GetMinX(), b.GetMinX()), std::max(a.GetMinY(), b.GetMinY()));
+    const auto orZero = [](double x) { return IsFinite_G({x, 0}) ? x : 0; };
+    const Point onA = a.GetNearestPoint(b.GetNearestPoint({orZero(common.m_X), orZero(common.m_Y)}));
+    best.Add(onA, b.GetNearestPoint(onA));
+}
+
+// The sides of a line on which the ends of an edge lie decide, not a piece of the line, whose ends would be rounded.
+void CompareLineAndEdge_F(const Line& line, const Arc& edge, Approach& best) {
+    const Segment chord = edge.GetStartEndSegment();
+    if (!edge.IsSegment(0)) {
+        best.Add(Edge(line, edge.GetQuickBBox()), edge);
+    } else if (line.GetSideDistance(chord.GetStart()).GetSign() != line.GetSideDistance(chord.GetEnd()).GetSign()) {
+        const Point crossing = line.GetCrossingPoint(chord);
+        return best.Add(crossing, crossing);
+    }
+    for (Point end : {chord.GetStart(), chord.GetEnd()}) {
+        if (!IsFinite_G(end)) end = chord.GetNearestPoint(line.GetBasePoint());
+        best.Add(line.IntersectsWith(end, 0) ? end : line.GetNearestPoint(end), end);
+    }
+}
+
+void CompareLineAndEdges_F(const Line& line, const Reader& b, const Box& boxOfB, Approach& best) {
+    if (!b.IsChain())
+        return b.ForEachEdge(k_BigBox, [&](const Edge& edge) { CompareLineAndEdge_F(line, edge.GetArc(), best); });
+    const Strip strip = Edge(line, boxOfB).GetStrip().GetExpanded(boxOfB.GetEpsilon());
+    b.ForEachChain({strip, best.GetBound()}, [&](const Chain& chain) {
+        chain.ForEachWithin(strip, best.GetBound(),
+                            [&](size_t i) { CompareLineAndEdge_F(line, chain.GetItems()[i], best); });
+    });
+}
+
 void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best) {
-    if (b.GetLine() || (a.IsChain() && !b.IsChain())) {  // lines first, which need the other's box, and chains last
+    if (b.GetLine() || (a.IsChain() && !b.IsChain())) {  // lines first, and chains last
         best.Reverse();
         CompareEdges_F(b, a, boxOfB, boxOfA, best);
         return best.Reverse();
     }
+    if (a.GetLine()) return CompareLineAndEdges_F(*a.GetLine(), b, boxOfB, best);
     if (!b.IsChain())
         return a.ForEachEdge(
             boxOfB, [&](const Edge& one) { b.ForEachEdge(boxOfA, [&](const Edge& other) { best.Add(one, other); }); });
@@ -268,9 +312,8 @@ SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box
 // Where a shape lies: in its box, or if it is a single edge in the strip that holds this.
 Strip GetStrip_F(const Reader& s, const Box& box, const Box& near) {
     Strip strip = box;
-    int count = 0;
-    if (!s.IsCollection() && !s.IsChain())
-        s.ForEachEdge(near, [&](const Edge& edge) { strip = ++count == 1 ? edge.GetStrip() : Strip(box); });
+    if (!s.IsCollection() && !s.IsChain() && !s.IsFilled())
+        s.ForEachEdge(near, [&](const Edge& edge) { strip = edge.GetStrip(); });
     return strip;
 }
 
@@ -315,7 +358,8 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
         for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
             if (isHeld) return best.Add(p, p);
     }
-    CompareEdges_F(a, b, boxOfA, boxOfB, best);
+    a.GetPlainBox() && b.GetPlainBox() ? CompareBoxes_F(boxOfA, boxOfB, best)
+                                       : CompareEdges_F(a, b, boxOfA, boxOfB, best);
 }
 
 IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy);
@@ -371,6 +415,7 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
 bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
     const auto isMadeOfPolygons = [](const Reader& s) { return s.IsPolygon() || s.IsCollection(); };
     const auto getEpsilon = [](const Reader& s) {
+        if (s.GetPlainBox()) return k_NullUnit;  // its sides are exact, however far they reach
         return s.GetLine() ? s.GetLine()->GetEpsilon() : s.GetBox().GetEpsilon();
     };
     return best.IsFound() && (isMadeOfPolygons(a) || isMadeOfPolygons(b)) &&
@@ -401,6 +446,8 @@ DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& be
 
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
+    if (const Polygon* polygon = Reader(a).GetPolygon(); polygon && Reader(b).GetPoint())  // asked most of all
+        return polygon->GetPolyArc().Encloses(*Reader(b).GetPoint(), accuracy);
     Approach found(accuracy, accuracy);
     Compare_F(a, b, found);
     return found.IsFound();

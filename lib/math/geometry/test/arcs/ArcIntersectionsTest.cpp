@@ -111,6 +111,17 @@ TEST(ArcIntersections, LieOnBothArcsAndMissNothing) {
     EXPECT_GT(meetings, 5000);
 }
 
+TEST(ArcIntersections, GoOnWhereTheyTouchADiscFromInside) {
+    for (int degrees = 0; degrees < 360; degrees += 5)
+        for (const Unit grid : {0.0, 1e-9}) {
+            const Circle disc({0.02, 0.02}, 0.02);
+            const Arc half = Arc({0.03, 0.03}, {0.03, 0.01}, 0.01)
+                                 .GetRotated({disc.m_Center, {k_Degrees, double(degrees)}})
+                                 .SnapToGrid(grid);
+            EXPECT_EQ(half.GetIntersectionsWith(disc, 2 * grid).GetArcs(), std::vector{half}) << degrees;
+        }
+}
+
 TEST(ArcIntersections, ChainsGiveTheirPiecesInOrder) {
     const PolyArc square(k_Closed, std::vector<Point>{{0, 0}, {1, 0}, {1, 1}, {0, 1}});
     const auto getEdges = [](const std::vector<PolyArcIntersection>& pieces) {

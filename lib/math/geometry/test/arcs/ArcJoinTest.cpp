@@ -4,6 +4,7 @@
 
 #include "math/geometry/ArcList.h"
 #include "math/geometry/Results.h"
+#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "math/geometry/test/RandomShapes.h"
 
@@ -109,6 +110,34 @@ TEST(ArcJoin, RoundsCornersSmoothly) {
                         180, 1e-4);
     }
     EXPECT_GT(found, 380);
+}
+
+TEST(ArcJoin, LeavesSmoothJointsAlone) {
+    AssertLog log;
+    RandomShapes random(2);
+    for (int i = 0; i < 2000; ++i) {
+        const Point joint(random.GetInt(0, 99) * 1e-3, random.GetInt(0, 99) * 1e-3);
+        const auto leave = [&](int eighths) {  // straight on, or by a quarter circle to either side
+            const Vector way(Azimuth(k_HalfRightAngles, eighths), random.GetInt(1, 9) * 1e-3);
+            const int side = random.GetInt(-1, 1);
+            const Vector toCenter = way.GetTurnedLeft() * side;
+            const Point end = joint + way + toCenter;
+            return side ? MakeArc_G({joint, end}, side > 0 ? k_CCW : k_CW, joint + toCenter) : Arc(joint, end);
+        };
+        const std::vector<Arc> trace = {leave(i % 8).GetReversed(), leave((i + 4) % 8)};
+        ASSERT_EQ(FilletArcChain_G(trace, 2.5e-4, 5e-5, k_Open), trace) << i;
+    }
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
+}
+
+TEST(ArcJoin, JoinsRoundedQuartersToHalfCircles) {
+    for (int degrees = 0; degrees < 360; degrees += 7) {
+        const auto makeQuarter = [&](int from) {
+            return MakeUnitArc(degrees + from, degrees + from + 90).GetScaled({{0.2, 0.2}, 1e-3}).SnapToGrid(1e-9);
+        };
+        const auto [isJoined, half] = makeQuarter(0).JoinWith(makeQuarter(90), 1e-8, 1e-8);
+        EXPECT_TRUE(isJoined && half.IsHalfCircle(1e-8) && half.IsCCW()) << degrees;
+    }
 }
 
 TEST(ArcJoin, RoundsTheCornersOfChains) {

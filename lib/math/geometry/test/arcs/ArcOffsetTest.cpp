@@ -171,6 +171,21 @@ TEST(ArcOffset, JoinsCornersInEveryStyle) {
     }
 }
 
+TEST(ArcOffset, FindsWhereRaysMeet) {
+    const struct {
+        Point b;
+        Vector v;
+        bool isMet;
+        double t, s;
+    } cases[] = {{{4, 3}, {0, -1}, true, 2, 3}, {{4, 3}, {0, 1}, false, 0, 0}, {{4, 3}, {-1, 0}, false, 0, 0},
+                 {{4, 0}, {1, 0}, true, 2, 0},  {{-4, 0}, {1, 0}, true, 0, 4}, {{-4, 0}, {-1, 0}, false, 0, 0}};
+    for (const auto& c : cases) {
+        double t, s;
+        EXPECT_EQ(IntersectRays_G({0, 0}, {2, 0}, c.b, c.v, k_Near, t, s), c.isMet);
+        EXPECT_TRUE(!c.isMet || (t == c.t && s == c.s)) << t << ' ' << s;
+    }
+}
+
 TEST(ArcOffset, LeavesOpenEndsAlone) {
     // The first corner closes without a crossing, and the last arc crosses the connector there.
     const std::vector<Arc> offsets = {Arc({0, 0}, {1, 0}), Arc({2, -1}, {2, -9}), Arc({2, -9}, {-5, -9}),
@@ -184,16 +199,17 @@ TEST(ArcOffset, DrawsLinesWithCapsAndCodes) {
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {4, 4})};
     const double pi = k_Degree_180.ToDouble();
     const struct {
-        int joint, cap;
+        LineJointCode joint;
+        CapStyle cap;
         double area;
         std::vector<std::string> reports;
     } cases[] = {
-        {0, k_FlatCap, 16, {}},
-        {5, k_FlatCap, 15 + pi / 4, {}},
-        {0, k_SquareCap, 20, {}},
-        {0, k_RoundCap, 16 + pi, {}},
-        {2, k_FlatCap, 16, {"ComputeThickLinePolygonFast_G invalid joint type"}},
-        {0, 7, 16, {"ComputeThickLinePolygonFast_G invalid cap style"}},
+        {k_MiterLineJoint, k_FlatCap, 16, {}},
+        {k_RoundLineJoint, k_FlatCap, 15 + pi / 4, {}},
+        {k_MiterLineJoint, k_SquareCap, 20, {}},
+        {k_MiterLineJoint, k_RoundCap, 16 + pi, {}},
+        {LineJointCode(2), k_FlatCap, 16, {"ComputeThickLinePolygonFast_G invalid joint type"}},
+        {k_MiterLineJoint, CapStyle(7), 16, {"ComputeThickLinePolygonFast_G invalid cap style"}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << "joint " << c.joint << ", cap " << c.cap);

@@ -134,7 +134,8 @@ TEST(ArcSnap, CutsEdgesAtPoints) {
     EXPECT_TRUE(IsPolyArcSequence_G({split.m_Value.GetEdges().begin(), split.m_Value.GetEdges().end()}, k_Open));
     EXPECT_FALSE(chain.SplitEdgesAtPoints(PointTree(), 0.1).m_Success);
     const Polygon disc(Circumference({3, 0}, 1));
-    EXPECT_EQ(disc.SplitEdgesAtPoints(MakePointTree_G({{3, 1}}), 0.1).m_Value.GetFirstVertex(), Point(3, 1));
+    EXPECT_EQ(disc.SplitEdgesAtPoints(MakePointTree_G({{3, 1}}), 0.1).m_Value.GetVertices(),
+              (std::vector<Point>{{4, 0}, {3, 1}}));
 }
 
 }  // namespace

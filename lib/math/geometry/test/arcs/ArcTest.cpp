@@ -369,7 +369,10 @@ TEST_F(ArcTest, LiesOnAnother) {
                  {most, round, false},
                  {half, Arc({0, 1}, {0, 1}), false},
                  {half, Arc({-1, 0}, {1, 0}), false},
-                 {Arc({0, 0}, {3, 0}), Arc({2, 0}, {1, 0}), true}};
+                 {Arc({0, 0}, {3, 0}), Arc({2, 0}, {1, 0}), true},
+                 {MakeArc_G({{5, 0}, {3, -4}}, k_CCW, {0, 0}), MakeArc_G({{5, 0}, {4, 3}}, k_CW, {0, 0}),
+                  false},  // from its start through its gap
+                 {MakeArc_G({{5, 0}, {3, -4}}, k_CCW, {0, 0}), MakeArc_G({{4, 3}, {5, 0}}, k_CW, {0, 0}), true}};
     for (const auto& c : cases)
         EXPECT_EQ(IsArcOnArc_G(c.a, c.b, 1e-9), c.isOn) << testing::PrintToString(c.a) << testing::PrintToString(c.b);
 }

@@ -84,6 +84,10 @@ TEST(PolyArcSplit, CutsChainsIntoOpenPieces) {
     EXPECT_TRUE(square.SplitIntoPiecesWith(MakeSquare(1, 1, 2), k_Near, pieces, others));
     EXPECT_EQ(pieces.size(), 3u);
     EXPECT_EQ(others.size(), 3u);
+    const PolyArc stroke = MakeChain({{0, 0}, {1, 1}}, k_Open);
+    EXPECT_TRUE(stroke.SplitIntoPiecesWith(stroke + Vector(1, 1), k_Near, pieces, others));  // end to end
+    EXPECT_FALSE(eight.SplitIntoPiecesWith(stroke + Vector(5, 0), k_Near, pieces, others));
+    EXPECT_EQ(pieces.back(), eight);
 
     PolyArc::SplitPoints cuts;
     cuts[square.begin()] = {{1, 0}, {0, 0}};
@@ -118,17 +122,32 @@ TEST(PolyArcGraph, JoinsPiecesIntoChains) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        std::vector<PolyArc> pieces;
-        for (const std::vector<Point>& vertices : c.pieces) pieces.push_back(MakeChain(vertices, k_Open));
-        PolyArcGraph graph(pieces, k_Near);
-        graph.AssignVertices();
-        graph.CloseLoops();
-        graph.JoinAtVertices();
-        std::vector<std::pair<OpenClosed, int>> joined;
-        for (const PolyArc& piece : pieces)
-            if (!piece.empty()) joined.emplace_back(piece.GetOpenClosed(), piece.GetNumEdges());
-        EXPECT_EQ(joined, c.joined);
+        for (const bool useHint : {true, false}) {
+            std::vector<PolyArc> pieces;
+            for (const std::vector<Point>& vertices : c.pieces) pieces.push_back(MakeChain(vertices, k_Open));
+            bool closedAny = true;
+            PolyArcGraph graph(pieces, k_Near, /*closeFirst=*/true, closedAny);
+            EXPECT_EQ(closedAny, c.pieces.size() == 1);
+            EXPECT_TRUE(!graph.AssignVertices(useHint) || useHint);
+            graph.CloseLoops();
+            graph.JoinAtVertices();
+            std::vector<std::pair<OpenClosed, int>> joined;
+            for (const PolyArc& piece : pieces)
+                if (!piece.empty()) joined.emplace_back(piece.GetOpenClosed(), piece.GetNumEdges());
+            EXPECT_EQ(joined, c.joined);
+        }
     }
+}
+
+TEST(PolyArcGraph, LeavesRingsOpenWhenAsked) {
+    const PolyArc ring = MakeChain({{0, 0}, {1, 1}, {2, 0}, {0, 0}}, k_Open), apart = ring + Vector(9, 0);
+    std::vector<PolyArc> pieces = {MakeChain({{-1, 0}, {0, 0}}, k_Open), ring, apart};
+    bool closedAny = true;
+    PolyArcGraph graph(pieces, k_Near, /*closeFirst=*/false, closedAny);
+    EXPECT_TRUE(graph.AssignVertices(/*useHint=*/true));
+    EXPECT_FALSE(closedAny || graph.CloseLoops() || graph.JoinAtVertices());
+    EXPECT_EQ(pieces[0].GetNumEdges(), 4);
+    EXPECT_TRUE(pieces[2] == apart && pieces[2].GetOpenClosed() == k_Open);
 }
 
 TEST(PolyArcGraph, GivesBackClosedChains) {
@@ -193,6 +212,9 @@ TEST(PolyArcMerge, JoinsEdgesThatOneArcCanReplace) {
         {"a short chord after", makeArc(0, 100), makeChord(100, 102), true, makeArc(0, 102)},
         {"a short chord back", makeArc(0, 100), makeChord(100, 98), false, {}},
         {"a long chord", makeArc(0, 100), makeChord(100, 120), false, {}},
+        {"a full circle", Arc({1, 2}, {2, 2}, 0.5), Arc({2, 2}, {2, 2}, 1), false, {}},
+        {"a full circle after a chord", makeChord(-2, 0), MakeFullCircleArc_G({{0, 0}, 1}, {}, k_CCW), false, {}},
+        {"the long way round another centre", makeArc(0, 90), Arc({0, 1}, {-1, 0}, -1 - std::sqrt(0.5)), false, {}},
         {"apart", Arc({0, 0}, {1, 0}), Arc({1.1, 0}, {3, 0}), false, {}},
     };
     for (const auto& c : cases) {

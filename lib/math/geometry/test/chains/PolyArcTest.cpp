@@ -93,6 +93,11 @@ TEST(PolyArc, JoinsByStretchingTheLastEdge) {
     EXPECT_EQ(closed.GetEdges().back(), Arc({1, 0.5}, {0, 0}, 0.1));
     const PolyArc circle(k_Open, Arc({1, 0}, {1, 0}, 2, {k_Degrees, 90}));
     EXPECT_EQ(circle.GetClosed(), circle);  // stays where it is
+    const PolyArc looped(k_Open,
+                         Arcs{Arc({-3, 0}, {1, 0}), circle.GetEdges()[0]});  // the edge before the circle follows
+    for (const PolyArc& chain :
+         {looped.Append(second), first.Append(circle).Append(PolyArc(k_Open, Point(0, 1))), looped.GetClosed()})
+        EXPECT_TRUE(IsPolyArcSequence_G(GetEdges_F(chain), chain.GetOpenClosed()));
 
     AssertLog log;
     EXPECT_EQ(first.Append(k_Square), first);
@@ -149,6 +154,9 @@ TEST(PolyArc, WindsRoundPointsLikeItsApproximation) {
     }
     EXPECT_EQ(k_Square.GetQuadrants({0.5, 0.5}, 0).m_Value, 4);
     EXPECT_FALSE(k_Square.GetQuadrants({0.5, 1e-9}, 1e-6).m_Success);
+    EXPECT_FALSE(k_Square.GetQuadrants({7, 1}, 0).m_Success);  // level with a vertex
+    EXPECT_EQ(PolyArc(k_Open, Points{{1, -1}, {1, 1}, {2, 2}}).GetQuadrants({0, 0}, 0).m_Value, 1);
+    EXPECT_EQ(PolyArc(k_Open, MakeArc_G({{-1, -1}, {1, 1}}, k_CCW, {0, 0})).GetQuadrants({0, 0}, 0).m_Value, 2);
 }
 
 TEST(PolyArc, FindsTheNearestEdge) {

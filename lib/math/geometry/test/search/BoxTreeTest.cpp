@@ -179,7 +179,7 @@ struct Ring {  // an owner that goes round
 
 TEST(StoreIterator, FiltersAndGoesRound) {
     const Ring ring{ItemStore<Tile>({{Box(0, 0, 1, 1)}, {Box(5, 0, 6, 1)}, {Box(1, 0, 2, 1)}})};
-    const auto walk = [&](int mode, const Box& box) {
+    const auto walk = [&](base::FilterMode mode, const Box& box) {
         std::vector<size_t> positions;
         for (StoreIterator<Ring> i(&ring, 0, {mode, box}); i.IsDereferenceable(); ++i)
             positions.push_back(i.GetPosition());

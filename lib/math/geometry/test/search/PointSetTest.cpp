@@ -47,7 +47,7 @@ TEST(RangeAvlTree, SearchesWhileItChanges) {
         const Points all = GetValues_F(tree);
         ASSERT_EQ(tree.GetBBox(), GetBBox_F(all));
         const Box near = p.GetBBox().GetExpanded(pick(10));
-        for (const int mode : {base::k_SkipNone, base::k_SkipOutside, base::k_SkipInside}) {
+        for (const base::FilterMode mode : {base::k_SkipNone, base::k_SkipOutside, base::k_SkipInside}) {
             const auto isWanted = [&](const Point& q) {
                 return mode == base::k_SkipNone || near.IntersectsWith(q) == (mode == base::k_SkipOutside);
             };

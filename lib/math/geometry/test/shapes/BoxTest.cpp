@@ -4,8 +4,10 @@
 
 #include "math/geometry/Results.h"
 #include "math/geometry/Segment.h"
+#include "math/geometry/Triangle.h"
 #include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
+#include "math/geometry/test/RandomShapes.h"
 #include "plinth/Block.h"
 
 namespace geom {
@@ -104,6 +106,60 @@ TEST(Box, CutsSegmentsExactlyAtItsBorder) {
     EXPECT_EQ(k_Room.GetIntersectionWithLine(Line({0, 1}, {-1, 1}), 0).m_Value, Segment({4, 1}, {0, 1}));
 }
 
+TEST(Box, IsGrownOnEachAxisForLinesAndSegments) {
+    const Point p(4.08, 2.08);  // 0.113 from the corner
+    for (const Unit accuracy : {0.1, 0.07}) {
+        const bool isNear = k_Room.IntersectsWithPoint(p, accuracy);
+        const Line line(p, p + Vector(1, -1));
+        EXPECT_EQ(k_Room.IntersectsWithSegment({p, p}, accuracy), isNear);
+        EXPECT_EQ(k_Room.IntersectsWithSegment({p + Vector(1, -1), p + Vector(-1, 1)}, accuracy), isNear);
+        EXPECT_EQ(k_Room.IntersectsWithLine(line, accuracy), isNear);
+        EXPECT_EQ(k_Room.GetIntersectionWithLine(line, accuracy).m_Success, isNear);
+    }
+}
+
+TEST(Box, AnswersWithoutBoundsAsWithFarOnes) {
+    AssertLog log;
+    const Segment tiny({0, 0}, {1e-4, 1e-4});
+    for (const Box& box : {k_BigBox, Box(Point(), 2e12)})
+        EXPECT_EQ(box.GetIntersectionWithSegment(tiny, 0).m_Value, tiny);
+    EXPECT_EQ(Box(2, {0, 0}).GetDistanceSegmentToBox(Box(3, {1, -2}), DistanceSegment()).m_Segment,
+              Segment({0, 0}, {0, -2}));
+
+    RandomShapes random(1);
+    const auto draw = [&] { return Point{double(random.GetInt(-5, 5)), double(random.GetInt(-5, 5))}; };
+    for (int i = 0; i < 1500; ++i) {
+        const Point origin = draw(), a = draw(), b = draw(), c = draw();
+        if (a == b) continue;
+        const Box quadrant(random.GetInt(1, 4), origin), level = Line(origin, Azimuth(), k_AlongLine).GetBBox();
+        const Box endless[] = {quadrant, quadrant, quadrant | level, level, k_BigBox};
+        const Box box = endless[i % 5], far = box & Box(Point(), 2000);
+        const Segment segment(a, b);
+        const Line line(a, b);
+        const Arc arc(a, b, random.GetDouble(-3, 3));
+        const Circle disc(a, random.GetInt(0, 4));
+        const Triangle triangle(a, b, c);
+        const Polygon polygon(Box(a, b), 0);
+        SCOPED_TRACE(i);
+        for (const Shape s : std::initializer_list<Shape>{a, segment, line, arc, disc, triangle, polygon}) {
+            const DistanceSegment found = box.GetDistanceSegment(s, DistanceSegment());
+            ASSERT_NEAR(found.GetLength().ToDouble(), far.GetDistance(s).ToDouble(), 1e-12);
+            ASSERT_EQ(box.GetIntersectionType(s, 1e-9), far.GetIntersectionType(s, 1e-9));
+        }
+        ASSERT_EQ(box.IntersectsWithSegment(segment, 0), far.GetDistanceToSegment(segment) == 0);
+        ASSERT_EQ(box.IntersectsWithLine(line, 0), far.GetDistanceToLine(line) == 0);
+        ASSERT_EQ(box.GetIntersectionWithSegment(segment, 0).m_Value,
+                  far.GetIntersectionWithSegment(segment, 0).m_Value);
+        const auto [isMet, piece] = box.GetIntersectionWithLine(line, 0);
+        const Segment farPiece = far.GetIntersectionWithLine(line, 0).m_Value;
+        ASSERT_EQ(isMet, far.IntersectsWithLine(line, 0));
+        ASSERT_TRUE(!far.IntersectsWith(piece.GetStart()) || piece.GetStart().IsEqualTo(farPiece.GetStart(), 1e-9));
+        const PolyArc chain(k_Open, arc);
+        ASSERT_EQ(chain.GetIntersectionsWith(box, 1e-9).size(), chain.GetIntersectionsWith(far, 1e-9).size());
+    }
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
+}
+
 TEST(Box, HoldsWhatItsImageHolds) {
     bool exact = false;
     EXPECT_EQ(k_Room.GetTransformed(Rotation({0, 0}, k_Degree_90), &exact), Box(-2, 0, 0, 4));
@@ -128,11 +184,11 @@ TEST(IteratorFilter, TellsInsideFromStrictlyInside) {
 
 TEST(BoundedRegion, BecomesTheWholePlaneForGood) {
     BoundedRegion region(k_Room);
-    EXPECT_FALSE(region.Add(Box(1, 0.5, 2, 1.5), 0));
+    EXPECT_FALSE(region.Add(Box(1, 0.5, 2, 1.5), BoundedRegion::k_WidenBox));
     EXPECT_EQ(region.GetBox(), k_Room);
-    EXPECT_TRUE(region.Add(Box(3, 1, 9, 9), 0));
+    EXPECT_TRUE(region.Add(Box(3, 1, 9, 9), BoundedRegion::k_WidenBox));
     EXPECT_EQ(region.GetBox(), k_BigBox);
-    EXPECT_FALSE(region.Add(k_Room, 0));
+    EXPECT_FALSE(region.Add(k_Room, BoundedRegion::k_WidenBox));
     region.Set(k_Room);
     EXPECT_EQ(region.GetBox(), k_Room);
 }

@@ -89,21 +89,25 @@ TEST(Clipping, KeepsWhatLiesInside) {
 
 TEST(Circle, KnowsItsExtremesAndDiameters) {
     const Circumference c({1, 2}, 2);
-    EXPECT_EQ(c.GetAxisDiameter(0), Segment(c.GetLeftmostPoint(), c.GetRightmostPoint()));
-    EXPECT_EQ(c.GetAxisDiameter(3), Segment(c.GetTopmostPoint(), c.GetBottommostPoint()));
+    EXPECT_EQ(c.GetAxisDiameter(k_Rightwards), Segment(c.GetLeftmostPoint(), c.GetRightmostPoint()));
+    EXPECT_EQ(c.GetAxisDiameter(k_Downwards), Segment(c.GetTopmostPoint(), c.GetBottommostPoint()));
     EXPECT_EQ(c.GetBBox(), Box(-1, 0, 3, 4));
     EXPECT_EQ(c.GetNearestPoint({1, 2}), Point(3, 2));
     EXPECT_EQ(c.GetNearestPoint({1, 9}), Point(1, 4));
     EXPECT_EQ(Circumference({1, 2}, 0).GetNearestPoint({5, 5}), Point(1, 2));
     EXPECT_EQ(c.GetTangentLine(Azimuth()).GetAzimuth(), Azimuth(k_Degrees, 270));
-    EXPECT_EQ(c.GetTangentCircle(Azimuth(), 0.5, 1).m_Center, Point(3.5, 2));
-    EXPECT_EQ(c.GetTangentCircle(Azimuth(), 0.5, 0).m_Center, Point(2.5, 2));
+    EXPECT_EQ(c.GetTangentCircle(Azimuth(), 0.5, k_OutsideCircle).m_Center, Point(3.5, 2));
+    EXPECT_EQ(c.GetTangentCircle(Azimuth(), 0.5, k_InsideCircle).m_Center, Point(2.5, 2));
     EXPECT_EQ(c.GetScaled(Scaling({0, 0}, -2)).m_Radius, Unit(4));
 
     AssertLog log;
-    EXPECT_EQ(c.GetAxisDiameter(4), Segment());
+    EXPECT_EQ(c.GetAxisDiameter(AxisDirection(4)), Segment());
     Circumference({0, 0}, -1);
-    EXPECT_EQ(log.Take().size(), 2u);
+    Circle({0, 0}, -1);
+    EXPECT_EQ(log.Take(), (std::vector<std::string>{"!\"This should never happen!\"", "radius >= k_NullUnit",
+                                                    "m_Radius >= k_Unit_0"}));
+    CircleSlice(Arc({0, 0}, {1, 0})).GetCircle();
+    EXPECT_EQ(log.Take().at(0), "!IsSegment(0, NULL)");
 }
 
 // Steps that lead nowhere, and errors finer than any coordinate, must not take all memory.
@@ -171,23 +175,58 @@ TEST(Circle, OutlinesMeetOnBoth) {
     EXPECT_EQ(whole.first.m_Value.GetStart(), Point(1.001, 0));
 }
 
+TEST(Circle, TouchesInOnePoint) {
+    EXPECT_EQ(Circumference({0, 0}, 1).GetIntersectionsWithCircumference({{0, -1}, 2}, 0).first.m_Value.GetStart(),
+              Point(0, 1));
+    for (const Vector way : {Vector(5, 0), Vector(0, -5), Vector(4, 3), Vector(-3, 4), Vector(-4, -3)})
+        for (const double scale : {1.0, 1e-4})
+            for (int i = 0; i < 60; ++i) {
+                const double r = 1 + i % 3, other = i % 5 - 2.5;  // in fives; below 0 from outside
+                const Point touch(scale * (i - 7), scale * 3);
+                const Vector inwards = way * scale, along = inwards.GetTurnedLeft();
+                const Circumference c(touch + inwards * r, 5 * scale * r),
+                    d(touch + inwards * (2 * other), 10 * scale * std::abs(other));
+                if (c.m_Radius == d.m_Radius && other > 0) continue;
+                const Segment tangent(touch - along, touch + along * 2);
+                SCOPED_TRACE(testing::Message() << way.m_X << ' ' << scale << ' ' << i);
+                const auto isTouch = [&](Point p) { return p.IsEqualTo(touch, 1e-13 * scale); };
+                const std::vector<Arc> common = c.GetIntersectionsWithCircumference(d, 0).GetArcs();
+                EXPECT_TRUE(common.size() == 1 && isTouch(common[0].GetStart()) && isTouch(common[0].GetEnd()));
+                for (const Crossings& x :
+                     {c.GetIntersectionsWithSegment(tangent, 0), c.GetIntersectionsWithLine(Line(tangent), 0)})
+                    EXPECT_TRUE(x.GetCount() == 1 && isTouch(x.first.m_Value));
+                EXPECT_TRUE(c.GetCircle().GetIntersectionWithSegment(tangent, 0).m_Value.IsPoint(0));
+                if (scale != 1) continue;  // rounded shapes may truly miss each other by their last digit
+                EXPECT_TRUE(c.IntersectsWith(d, 0) && c.IntersectsWith(tangent, 0) &&
+                            c.IntersectsWith(Line(tangent), 0));
+                EXPECT_EQ(c.GetCircle().GetIntersectionType(d.GetCircle(), 0), k_Intersecting);
+                EXPECT_FALSE(c.IntersectsWith(tangent - inwards * 1e-12, 0));
+            }
+}
+
 TEST(Circle, FindsFillets) {
     const Line right, up({0, 0}, {0, 1});
-    EXPECT_EQ(GetFilletCenter_G(right, 0, up, 1, 2), Point(2, 2));
-    EXPECT_EQ(GetFilletCenter_G(right, 1, up, 0, 2), Point(-2, -2));
-    const Arc fillet = GetFilletArc_G(right, 0, up, 1, 2);
+    EXPECT_EQ(GetFilletCenter_G(right, k_LeftOfLine, up, k_RightOfLine, 2), Point(2, 2));
+    EXPECT_EQ(GetFilletCenter_G(right, k_RightOfLine, up, k_LeftOfLine, 2), Point(-2, -2));
+    const Arc fillet = GetFilletArc_G(right, k_LeftOfLine, up, k_RightOfLine, 2);
     EXPECT_EQ(fillet.GetStartEndSegment(), Segment({2, 0}, {0, 2}));
     EXPECT_FALSE(fillet.IsBig());
-    EXPECT_TRUE(GetFilletArc_G(right, 0, up, 1, 2, true).IsBig());
+    EXPECT_TRUE(GetFilletArc_G(right, k_LeftOfLine, up, k_RightOfLine, 2, true).IsBig());
 
     const Circumference a({0, 0}, 1), b({3, 0}, 1);
-    EXPECT_TRUE(GetFilletCenter_G(a, 1, b, 1, 1, 0).m_Value.IsEqualTo({1.5, std::sqrt(1.75)}, 1e-15));
-    EXPECT_TRUE(GetFilletCenter_G(a, 1, b, 1, 1, 1).m_Value.IsEqualTo({1.5, -std::sqrt(1.75)}, 1e-15));
-    EXPECT_FALSE(GetFilletCenter_G(a, 1, b, 1, 0.5, 0).m_Success);  // the only one touches both between them
-    EXPECT_FALSE(GetFilletCenter_G(a, 0, b, 1, 2, 0).m_Success);    // too large to lie within
+    EXPECT_TRUE(GetFilletCenter_G(a, k_OutsideCircle, b, k_OutsideCircle, 1, k_LeftOfLine)
+                    .m_Value.IsEqualTo({1.5, std::sqrt(1.75)}, 1e-15));
+    EXPECT_TRUE(GetFilletCenter_G(a, k_OutsideCircle, b, k_OutsideCircle, 1, k_RightOfLine)
+                    .m_Value.IsEqualTo({1.5, -std::sqrt(1.75)}, 1e-15));
+    EXPECT_FALSE(GetFilletCenter_G(a, k_OutsideCircle, b, k_OutsideCircle, 0.5, k_LeftOfLine)
+                     .m_Success);  // the only one touches both between them
+    EXPECT_FALSE(GetFilletCenter_G(a, k_InsideCircle, b, k_OutsideCircle, 2, k_LeftOfLine)
+                     .m_Success);  // too large to lie within
     const double root = std::sqrt(3.0);
-    EXPECT_TRUE(GetFilletCenter_G(a, 1, right, 1, 1, 1).m_Value.IsEqualTo({-root, -1}, 1e-15));
-    EXPECT_TRUE(GetFilletCenter_G(a, 1, right, 1, 0, 1).m_Value.IsEqualTo({root, -1}, 1e-15));
+    EXPECT_TRUE(GetFilletCenter_G(a, k_OutsideCircle, right, k_RightOfLine, k_FirstAlongLine, 1)
+                    .m_Value.IsEqualTo({-root, -1}, 1e-15));
+    EXPECT_TRUE(GetFilletCenter_G(a, k_OutsideCircle, right, k_RightOfLine, k_LastAlongLine, 1)
+                    .m_Value.IsEqualTo({root, -1}, 1e-15));
 }
 
 TEST(Triangle, MeasuresAndParts) {

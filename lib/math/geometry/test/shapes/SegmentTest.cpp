@@ -6,6 +6,7 @@
 #include <random>
 
 #include "math/geometry/Box.h"
+#include "math/geometry/PolyArc.h"
 #include "math/geometry/Results.h"
 #include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
@@ -211,6 +212,33 @@ TEST(Line, CutsSegments) {
     EXPECT_EQ(axis.ClipSegmentToPositiveSide({{0, -1}, {0, 3}}).m_Value, Segment({0, 0}, {0, 3}));
     EXPECT_FALSE(axis.ClipSegmentToPositiveSide({{0, -1}, {0, -3}}).m_Success);
     EXPECT_EQ(axis.ClipSegmentToPositiveSide({{0, 1}, {0, 3}}, 2).m_Value, Segment({0, 2}, {0, 3}));
+}
+
+TEST(Line, MeetsTheWholeNumbersOnIt) {
+    for (int i = 0; i < 7 * 7 * 20; ++i) {
+        const Point start(i / 49 - 9, 8 - i / 70);
+        const Vector way(1 + i % 7, i / 7 % 7 - 3), left = way.GetTurnedLeft();
+        const Line line(start, start + way);
+        const Segment standing(start + way * 3 + left, start + way * 2);
+        EXPECT_TRUE(line.IntersectsWithSegment({start, start + way}, 0)) << i;
+        EXPECT_EQ(line.GetDistanceToSegment(standing), 0) << i;
+        EXPECT_TRUE(PolyArc(k_Open, standing).IntersectsWith(line, 0)) << i;
+        EXPECT_FALSE(line.IntersectsWithSegment(standing + left * 1e-13, 0)) << i;
+    }
+}
+
+TEST(Line, ReportsWhatHasNoAnswer) {
+    AssertLog log;
+    const Segment s({0, 1}, {4, 2});
+    Segment({1, 1}, {1, 1}).GetPerpendicularBisector();
+    Line().GetCrossingPoint(s);
+    EXPECT_EQ(s.GetParallelOverlap({{6, 2.5}, {2, 1.5}}, 0), Segment({2, 1.5}, {4, 2}));
+    s.GetParallelOverlap({{2, 0}, {2, 3}}, 0);
+    s.GetIntersectionsWithSegment({{2, 0}, {2, 1}}, 0);
+    EXPECT_EQ(log.Take(),
+              (std::vector<std::string>{"!pa.IsEqualTo (pb, GetCombinedEpsilon_T (pa, pb))", "IntersectsWith (s, 0)",
+                                        "IsParallelTo(ss, accuracy) && IntersectsWith(ss, accuracy)",
+                                        "IntersectsWith (s, accuracy)"}));
 }
 
 }  // namespace
