@@ -42,15 +42,15 @@ TEST_F(ProdPropsTest, ReachTheHostsObject) {
 
 TEST_F(ProdPropsTest, GroupsAreAskedForOne) {
     oaGroup* group = oaGroup::create(design, "g");
-    oaAppDef::getInt("TOVAuto_ProdProp_0_7", oaKind::group, 4, true);
+    oaAppDef::getInt("TOVAuto_ProdProp_0_9", oaKind::group, 4, true);
     oaAppDef::getDouble("TOVAuto_ProdProp_0_8", oaKind::group, 4, true);
     int value = -1;
     EXPECT_FALSE(GetProductProperty(group, 0, 8, value));
     EXPECT_FALSE(GetProductProperty(group, -1, 7, value));
     EXPECT_EQ(value, -1);
-    EXPECT_TRUE(GetProductProperty(group, 0, 7, value));
+    EXPECT_TRUE(GetProductProperty(group, 0, 9, value));
     EXPECT_EQ(value, 4);
-    EXPECT_FALSE(GetProductProperty(nullptr, 0, 7, value));
+    EXPECT_FALSE(GetProductProperty(nullptr, 0, 9, value));
     EXPECT_THAT(TakeMessages(), testing::HasSubstr("EKUtil:258: BaseGetProductProperty_T error: oaException 3"));
 }
 

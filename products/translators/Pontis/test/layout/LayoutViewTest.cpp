@@ -28,6 +28,8 @@ protected:
             std::filesystem::remove_all(directory / (kind + "1"));
             WriteList(kind + ".def", {{kind + "1", kind + "1"}});
         }
+        // Definitions belong to the process: those that other tests make stay out of sight.
+        WriteFile(directory / ".config", "ProdPropMaxAttrId{0=7}");
         {
             const Library pads(directory / "padstack1", {{"pads", 0}});
             WriteUntidyPadstacks(pads.GetDesign("pads"));
