@@ -39,6 +39,7 @@ public:
     explicit Database(int major = 4, int minor = 5) : m_Version(major, minor) {}
 
     void Write(std::ostream& out) const;
+    const std::vector<std::unique_ptr<Cell>>& GetCells() const { return m_Cells; }  // in order of creation
 
     // What a host has before a translation.
     void AddComponentDef(int uid, const AString& name, const std::map<int, AString>& cosimDefs = {});

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <optional>
+#include <regex>
+
+#include "../StoredDatabase.h"
+#include "layout/LayoutView.h"
+#include "layout/VertexListProxy.h"
+#include "tovkern/IPontis.h"
+
+namespace ponx {
+
+// A database with one design to draw in. A database unit is a millimetre.
+class Drawing : public StoredDatabase {
+public:
+    Drawing() { WriteList("layout.def", {{"layout1", "layout1"}}); }
+
+    struct Vertex {
+        double x, y;
+        ArcParams arc = {};
+    };
+    oaAppObject* MakeList(const std::vector<Vertex>& vertices) {
+        oaAppObject* list = proxy.Create(&view);
+        for (const auto& [x, y, arc] : vertices) {
+            proxy.PushBackPoint(list, x, y);
+            if (IsSet_G(arc.p1)) SetLastArcParams_F(list, arc.p1, arc.p2, arc.p3);
+        }
+        return list;
+    }
+    oaAppObject* GetPoint(const oaAppObject* list, int index) { return proxy.StepForward(proxy.GetFirst(list), index); }
+    void SetExpressions(oaAppObject* list, int index, const AString& x, const AString& y, const AString& arc = {}) {
+        OAPointMgr::SetParams(FindOrCreateInfo_F(GetPoint(list, index)), x, y, arc, {});
+        polyArcHdr::mTOVHasParam.set(list, true);
+    }
+
+    // Ends the drawing. Answers the lines of the layout's objects.
+    std::string TranslateTo(refhost::Database& target) {
+        if (library) {
+            view.Save(/*autoSave=*/false);
+            view.Close();
+            library->tech->save();
+            library.reset();
+        }
+        EXPECT_TRUE(DllGetPontisInterface()->Translate(&target, GetPath(), &sink));
+        std::string text;
+        for (const auto& object : GetLayout(target).objects) object->Write(text, 0);
+        return text;
+    }
+    static refhost::Layout& GetLayout(const refhost::Database& target) {
+        return static_cast<refhost::Layout&>(*target.GetCells().at(0)->GetLayout());
+    }
+
+    // Without their sites.
+    std::string TakeTexts() { return std::regex_replace(TakeMessages(), std::regex(R"(\w+ \S+:\d+: )"), ""); }
+
+    std::optional<Library> library{std::in_place, directory / "layout1", std::vector<StoredCell>()};
+    oaDesign* design = oaDesign::create(library->lib->getName(), "main", "layout");
+    static constexpr int k_Metre = 3;
+    oaBlock* block = oaBlock::create(design, 1000, k_Metre);
+    LayoutView view{nullptr, design};
+    const VertexListProxy& proxy = GetVertexListProxy_G();
+};
+
+}  // namespace ponx
