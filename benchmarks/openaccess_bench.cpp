@@ -1,13 +1,12 @@
 // links: openaccess
 #include <benchmark/benchmark.h>
 #include <malloc.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <chrono>
 #include <climits>
 #include <filesystem>
 
+#include "NewProcess.h"
 #include "openaccess/oaAppDef.h"
 #include "openaccess/oaDatabase.h"
 #include "openaccess/oaLib.h"
@@ -35,24 +34,6 @@ double SecondsSince(Clock::time_point start) { return std::chrono::duration<doub
 double GetHeap() {
     const struct mallinfo2 info = mallinfo2();
     return static_cast<double>(info.uordblks + info.hblkhd) / 1e6;
-}
-
-// Runs `action` in a process of its own, so that it meets, and leaves, a fresh heap. Returns its result.
-template <class F>
-double InNewProcess(F action) {
-    int ends[2];
-    if (pipe(ends)) std::abort();
-    const pid_t child = fork();
-    if (child == 0) {
-        const double result = action();
-        _exit(write(ends[1], &result, sizeof result) == sizeof result ? 0 : 1);
-    }
-    double result = 0;
-    close(ends[1]);
-    if (read(ends[0], &result, sizeof result) != sizeof result) std::abort();
-    close(ends[0]);
-    waitpid(child, nullptr, 0);
-    return result;
 }
 
 // A library with a design "large" of `count` rectangles on 1,000 nets, or with `count` designs of 20 shapes.

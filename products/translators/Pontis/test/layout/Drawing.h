@@ -33,7 +33,7 @@ public:
         polyArcHdr::mTOVHasParam.set(list, true);
     }
 
-    // Ends the drawing. Answers the lines of the layout's objects.
+    // Ends the drawing. Answers the lines of the primitives, each after a line end.
     std::string TranslateTo(refhost::Database& target) {
         if (library) {
             view.Save(/*autoSave=*/false);
@@ -43,7 +43,8 @@ public:
         }
         EXPECT_TRUE(DllGetPontisInterface()->Translate(&target, GetPath(), &sink));
         std::string text;
-        for (const auto& object : GetLayout(target).objects) object->Write(text, 0);
+        for (const auto& object : GetLayout(target).objects)
+            if (dynamic_cast<tovkern::IPrimitive*>(object.get())) object->Write(text, 0);
         return text;
     }
     static refhost::Layout& GetLayout(const refhost::Database& target) {

@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <numbers>
-
 #include "Drawing.h"
 #include "layout/ConvertFromOA.h"
 #include "oaShapeExt.h"
@@ -10,7 +8,7 @@ namespace ponx {
 namespace {
 
 using namespace shape;
-using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 
 constexpr int k_Least = std::numeric_limits<int>::min(), k_Most = std::numeric_limits<int>::max();
 
@@ -54,6 +52,9 @@ public:
         mTOVDefMgrName.set(props, 2), mTOVDefName.set(props, "J\u00e4"), mTOVMaterial.set(props, "gold");
         mTOVCSType.set(props, 1), mTOVCSHeight.set(props, "2mm");
         mTOVStartLyr.set(props, 6), mTOVEndLyr.set(props, 7);
+        oaInst* die = oaScalarInst::create(block, "layout1", "die", "layout", "U1", {});
+        inst::mTOVUId.set(die, 8);
+        mTOVEndCtx.set(props, die);
 
         oaRect* rect = WithId(5, oaRect::create(block, 6, {}));
         mTOVRepType.set(rect, 2), mTOVCornerRadius.set(rect, 0.5), mTOVRotation.set(rect, 1.5);
@@ -72,23 +73,22 @@ public:
 
 TEST_F(ShapesTest, EveryKindArrivesWithAllThatItHas) {
     DrawAllKinds();
-    EXPECT_EQ(TranslateTo(host), R"(net 0 "GND"
+    EXPECT_EQ(TranslateTo(host), R"(
 circle 1 net="GND" layer=3 0/2=7 deleted=true negative=true oa:"Part"="ä" radius=0.5@36 voidof=polygon:2 x=1@915 y=2@915
 polygon 2 layer=3
   0 0
   0 4
   ~1
   4 0
-path 3 layer=4 corner=2 endcaps=2,1 miter=2 width=0.25@915
+path 3 layer=4 corner=2 endcaps=2,1 miter=2@915 width=0.25@915
   0 0
   1 1
-bondwire 4 layer=5 crosssection=1,0.002@36 def="Jä" defkind=2 endlayer=7 material="gold" miter=0.6@915 startlayer=6 width=0.125
+bondwire 4 layer=5 crosssection=1,0.002@36 def="Jä" defkind=2 end=component:8 endlayer=7 material="gold" miter=0.6@915 startlayer=6 width=0.125@915
   2 2
   3 3
-rect 5 layer=6 corner=0.5@915 points=1@915,2@915,0,4@915 representation=2 rotation=1.5@905
+rect 5 layer=6 corner=0.5@915 points=1@915,2@915,0@915,4@915 representation=2 rotation=1.5@905
 text 6 layer=7 at=f(x=1 y=0 r=0@51 s=1 m=true) flag=4 font="Mono" height=0.5 justification=2 text="µ" weight=3
-plugin 7 net="GND" layer=8 data="µ" plugin=9,-1
-)");
+plugin 7 net="GND" layer=8 data="µ" plugin=9,-1)");
     EXPECT_EQ(TakeTexts(), "");
     EXPECT_THAT(asserts, IsEmpty());
 
@@ -117,7 +117,7 @@ TEST_F(ShapesTest, ShapesWithoutIdComeLastAndSkippedOnesUseUpTheirs) {
     WithId(4, oaRect::create(block, 5, {}));
     oaRect::create(block, 6, {});
     EXPECT_EQ(std::regex_replace(TranslateTo(host), std::regex("(layer=.).*"), "$1"),
-              "rect 9 layer=2\nrect 4 layer=5\nrect 10 layer=1\nrect 13 layer=6\n");
+              "\nrect 9 layer=2\nrect 4 layer=5\nrect 10 layer=1\nrect 13 layer=6");
 }
 
 TEST_F(ShapesTest, PlainShapesAreMadeOfTheirOwnGeometry) {
@@ -131,7 +131,8 @@ TEST_F(ShapesTest, PlainShapesAreMadeOfTheirOwnGeometry) {
     oaPath::create(block, 1, {{1, 1}, {1, 1}, {5, 1}}, 2, k_VariableExtension, 10, 3);
     oaPath::create(block, 1, {}, 2, k_VariableExtension, 10, 3);
     oaText::create(block, 1, "\xB5", 4, {{1, 2}, oaOrient::MXR90});
-    EXPECT_EQ(TranslateTo(host), R"(circle 0 layer=1 radius=0.001@915 x=0.011@915 y=0.001@915
+    EXPECT_EQ(TranslateTo(host), R"(
+circle 0 layer=1 radius=0.001@915 x=0.011@915 y=0.001@915
 circle 1 layer=1 radius=0.002@915 x=0.002@915 y=0.001@915
 rect 2 layer=1 center=0.0115@915,0.0015@915 size=0.003@915,0.003@915
 polygon 3 layer=1
@@ -153,10 +154,34 @@ path 7 layer=1 corner=1 endcaps=1,1 miter=0.6@915 width=0.002@915
   0.001 0.001
   0.005 0.001
 path 8 layer=1 corner=1 endcaps=1,1 miter=0.6@915 width=0.002@915
-text 9 layer=1 at=f(x=0.001@915 y=0.002@915 r=1.5707963267948966@905 s=1 m=true) flag=1 font="RomanSimplex" height=0.004 justification=4 text="µ" weight=4
-)");
+text 9 layer=1 at=f(x=0.001@915 y=0.002@915 r=1.5707963267948966@905 s=1 m=true) flag=1 font="RomanSimplex" height=0.004 justification=4 text="µ" weight=4)");
     EXPECT_THAT(asserts, ElementsAre("boxw == boxh"));
     EXPECT_EQ(TakeTexts(), "");
+}
+
+TEST_F(ShapesTest, APlainInstanceLiesAsItsOrientationSaysAndKeepsItsLayers) {
+    for (const int id : {5, 2}) {
+        oaLayer* stored = oaLayer::create(library->tech, id, "L" + std::to_string(id));
+        layer::mTOVPropString.set(stored,
+                                  std::string(id == 5 ? "Layer(N=\"a\" ID=5" : "Layer(N=\"b\" ID=2") + " T=\"user\")");
+    }
+    const char* const turns[] = {"0@905 s=1 m=false",
+                                 "1.5707963267948966@905 s=1 m=false",
+                                 "3.141592653589793@905 s=1 m=false",
+                                 "4.71238898038469@905 s=1 m=false",
+                                 "0@905 s=1 m=true",
+                                 "4.71238898038469@905 s=1 m=true",
+                                 "3.141592653589793@905 s=1 m=true",
+                                 "1.5707963267948966@905 s=1 m=true"};
+    for (size_t i = 0; i < std::size(turns); ++i)
+        oaScalarInst::create(block, "layout1", "part", "layout", std::to_string(i), {{1, -2}, oaOrient(i)});
+    TranslateTo(host);
+    for (size_t i = 0; i < std::size(turns); ++i) {
+        std::string line;
+        GetLayout(host).objects.at(i)->Write(line, 0);
+        EXPECT_THAT(line, HasSubstr(std::string(" at=f(x=0.001@915 y=-0.002@915 r=") + turns[i] + ")"));
+        EXPECT_THAT(line, HasSubstr(" layer=2 layermapping=2:2,5:5"));
+    }
 }
 
 TEST_F(ShapesTest, WildNumbersSpoilNoOtherShape) {
@@ -165,14 +190,14 @@ TEST_F(ShapesTest, WildNumbersSpoilNoOtherShape) {
     oaEllipse::create(block, 2, {k_Least, k_Least, k_Most, k_Most});
     oaPath::create(block, 3, {{0, 0}, {k_Most, 0}}, 2, k_VariableExtension, 0, 1);
     oaPolygon::create(block, 4, {{k_Least, k_Least}, {k_Least, k_Most}, {k_Most, k_Least}});
-    EXPECT_EQ(TranslateTo(host), R"(rect 0 layer=1 center=-5e-04@915,0.001@915 size=4294967.295@915,0.002@915
+    EXPECT_EQ(TranslateTo(host), R"(
+rect 0 layer=1 center=-5e-04@915,0.001@915 size=4294967.295@915,0.002@915
 circle 1 layer=2 radius=2147483.647@915 x=-0.001@915 y=-0.001@915
 path 2 layer=3 endcaps=1,1 miter=0.6@915
 polygon 3 layer=4
   2147483.647 -2147483.648
   -2147483.648 2147483.647
-  -2147483.648 -2147483.648
-)");
+  -2147483.648 -2147483.648)");
     EXPECT_EQ(
         TakeTexts(),
         "ConvertFromOAToTOVPath_F warning: tovkern::Exception Coordinate is beyond the range of database units.\n");
