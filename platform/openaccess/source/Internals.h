@@ -3,6 +3,7 @@
 #include <array>
 #include <concepts>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <variant>
@@ -34,12 +35,12 @@ public:
 
     // The indices of the objects of that name, ascending.
     template <class T>
-    const std::vector<std::uint32_t>& Find(const Table& table, const std::string& name) {
+    const std::set<std::uint32_t>& Find(const Table& table, const std::string& name) {
         if (!m_Indices) {
             m_Indices.emplace();
             for (std::uint32_t i = 0; i < table.size(); ++i) Add(static_cast<T*>(table[i].get())->getName(), i);
         }
-        static const std::vector<std::uint32_t> none;
+        static const std::set<std::uint32_t> none;
         const auto found = m_Indices->find(name);
         return found == m_Indices->end() ? none : found->second;
     }
@@ -48,7 +49,7 @@ public:
     void Remove(const std::string& name, std::uint32_t index);
 
 private:
-    std::optional<std::unordered_map<std::string, std::vector<std::uint32_t>>> m_Indices;
+    std::optional<std::unordered_map<std::string, std::set<std::uint32_t>>> m_Indices;
 };
 
 // The objects of a database and the values of their properties.

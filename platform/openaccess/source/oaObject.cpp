@@ -27,24 +27,21 @@ T* Add(oaBlock* block, const oaNet* net = nullptr) {
 template <class T>
 T* FindFirst(const ObjectStore& store, NameIndex& names, const oaName& name) {
     const ObjectStore::Table& table = store.tables[std::size_t(T::kKind)];
-    const std::vector<std::uint32_t>& found = names.Find<T>(table, name);
-    return found.empty() ? nullptr : static_cast<T*>(table[found.front()].get());
+    const std::set<std::uint32_t>& found = names.Find<T>(table, name);
+    return found.empty() ? nullptr : static_cast<T*>(table[*found.begin()].get());
 }
 
 }  // namespace
 
 void NameIndex::Add(const std::string& name, std::uint32_t index) {
-    if (!m_Indices) return;
-    std::vector<std::uint32_t>& indices = (*m_Indices)[name];
-    indices.insert(std::lower_bound(indices.begin(), indices.end(), index), index);
+    if (m_Indices) (*m_Indices)[name].insert(index);
 }
 
 void NameIndex::Remove(const std::string& name, std::uint32_t index) {
     if (!m_Indices) return;
     const auto found = m_Indices->find(name);
-    std::vector<std::uint32_t>& indices = found->second;
-    indices.erase(std::lower_bound(indices.begin(), indices.end(), index));
-    if (indices.empty()) m_Indices->erase(found);
+    found->second.erase(index);
+    if (found->second.empty()) m_Indices->erase(found);
 }
 
 ObjectStore::Property& ObjectStore::Add(const oaAppDef* def, std::uint32_t definition, Values values) {

@@ -72,6 +72,9 @@ tovkern::IGroup* ReadOAGroupPlugin_F(const LayoutView& view, oaGroup* stored, in
                            [&](auto& made) { made.SetData(DecodeSingleByte_G(mGroupPluginData.get(stored))); });
 }
 
+constexpr int kNumberOfParamInString = 2;
+constexpr const wchar_t* kParamStringKeywords[kNumberOfParamInString] = {L"Material", L"Thickness"};
+
 // Before material groups had a type of their own, a product property told them from others.
 bool IsMarkedAsMaterial(const oaGroup* stored) {
     constexpr int k_Product = 0, k_ElementKindAttribute = 7, k_MaterialElement = 22;
@@ -139,7 +142,8 @@ void LayoutView::ReadGroupPlacementProps(tovkern::IGroup& target, const oaGroup*
 tovkern::IMaterialGroup* LayoutView::ReadOAMaterialGroup(oaGroup* stored, int id, const AString& name) const {
     return CompleteGroup_T(*this, mHostLayout->CreateMaterialGroup(name, id), stored, [&](auto& made) {
         const ParamBlock params(oaGroupExt::GetParam(stored));
-        made.SetMaterial(params.GetText(L"Material"), Value(params.GetText(L"Thickness"), Units::kNone),
+        const auto& [material, thickness] = kParamStringKeywords;
+        made.SetMaterial(params.GetText(material), Value(params.GetText(thickness), Units::kNone),
                          mClosureType.get(stored));
     });
 }

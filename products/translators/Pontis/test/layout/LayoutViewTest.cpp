@@ -6,6 +6,7 @@
 
 #include "../StoredDatabase.h"
 #include "Cell.h"
+#include "LayerCollection/LCCollection.h"
 #include "UntidyDesign.h"
 #include "layout/ReadGroups.h"
 #include "layout/ReadTerms.h"
@@ -299,6 +300,32 @@ TEST_F(LayoutViewTest, PinsTellTheLayerOfAComponent) {
         EXPECT_THAT(GetObject("componentgroup 3"),
                     HasSubstr("lyr=" + std::to_string(each.pinPairLayer) + ")) ppr(p1=\"1\" p2=\"3\""));
         EXPECT_THAT(GetObject("componentgroup 5"), HasSubstr(" layer=" + std::to_string(each.ioLayer) + ' '));
+    }
+}
+
+TEST_F(LayoutViewTest, PinLiesOnTheLayersOfItsZone) {
+    Store([](oaDesign* main, oaDesign*) { AddGroup(main, 1, k_PlainGroup, "g", {AddVia(main, 1, "through")}); });
+    Open();
+    tovkern::ILayout& layout = *GetView().GetHostLayout();
+    std::vector<LCSLayer> layers;
+    for (const LCLayer* each : layout.GetLayerCollection()->Layers()) {
+        layers.push_back(*each->AsStackupLayer());
+        layers.back().SetCollection(nullptr);
+        layers.back().SetZones(each->GetId() == 2 ? ZoneSet{0} : ZoneSet{0, 1});
+    }
+    LCCollection zoned(k_Multizone);
+    zoned.AddZone();
+    ASSERT_TRUE(zoned.AddStackupLayers(layers));
+    layout.SetLayerCollection(zoned);
+
+    const tovkern::IGroup* made = layout.GetGroups(true).at(0);
+    const auto& pin = dynamic_cast<tovkern::IPadstackInstance&>(*made->GetMembers().at(0));
+    for (const auto& [zone, layerId] : {std::pair(0, 1), {1, 1 << 20 | 1}, {7, 1}}) {
+        static_cast<refhost::Padstack*>(pin.GetDefinition())->zone = zone;
+        const LCSLayer* found = GetGroupPlacementLayer_F(made);
+        ASSERT_NE(found, nullptr);
+        EXPECT_EQ(found->GetQualifiedId(), layerId);
+        EXPECT_EQ(FindLayer_F(layout, layerId)->GetQualifiedId(), layerId);
     }
 }
 
