@@ -96,6 +96,9 @@ private:
 
     std::optional<double> Evaluate() const;
     void SetExpression(std::shared_ptr<const val::Expression> expression);
+    // At all variables of the expression, or, when memory runs out, at none. Both may be null.
+    static void AddUser(const val::Expression* expression, IReceiver* user);
+    static void RemoveUser(const val::Expression* expression, IReceiver* user);
 
     double m_Number = 0;
     int m_Unit = Units::kNone;
@@ -122,10 +125,13 @@ public:
 
 private:
     friend class Value;
+    friend class VariableTable;
     friend class val::Expression;
     struct Users;
     struct Change;
 
+    bool Assign(const Value& value);  // SetValue, but nobody hears of it before `Announce`
+    static void Announce(std::span<Variable* const> changed);
     void AddUser(IReceiver* user) const;
     void RemoveUser(IReceiver* user) const;
     std::optional<double> GetNumber() const;

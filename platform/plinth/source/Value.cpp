@@ -111,21 +111,32 @@ void Value::SetExplicitUnits(int unit) {
 }
 
 void Value::SetOwner(IReceiver* owner) {
-    if (m_Expression && owner != m_Owner) {
-        for (const auto& variable : m_Expression->GetVariables()) {
-            if (owner) variable->AddUser(owner);
-            if (m_Owner) variable->RemoveUser(m_Owner);
-        }
-    }
-    m_Owner = owner;
+    if (owner == m_Owner) return;
+    AddUser(m_Expression.get(), owner);
+    RemoveUser(m_Expression.get(), std::exchange(m_Owner, owner));
 }
 
 void Value::SetExpression(std::shared_ptr<const Expression> expression) {
     if (expression == m_Expression) return;
-    IReceiver* owner = m_Owner;
-    SetOwner(nullptr);
-    m_Expression = std::move(expression);
-    SetOwner(owner);
+    AddUser(expression.get(), m_Owner);
+    RemoveUser(std::exchange(m_Expression, std::move(expression)).get(), m_Owner);
+}
+
+void Value::AddUser(const Expression* expression, IReceiver* user) {
+    if (!expression || !user) return;
+    const auto& variables = expression->GetVariables();
+    size_t count = 0;
+    try {
+        for (; count < variables.size(); ++count) variables[count]->AddUser(user);
+    } catch (...) {
+        while (count > 0) variables[--count]->RemoveUser(user);
+        throw;
+    }
+}
+
+void Value::RemoveUser(const Expression* expression, IReceiver* user) {
+    if (!expression || !user) return;
+    for (const auto& variable : expression->GetVariables()) variable->RemoveUser(user);
 }
 
 bool Value::operator==(const Value& other) const {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -54,31 +55,31 @@ Variable::Variable(AString name, const Value& value)
 }
 
 bool Variable::SetValue(const Value& value) {
-    // Whatever depends on this variable stands on a higher level: nothing else is looked into.
-    std::unordered_set<const Variable*> known;
-    const auto dependsOnThis = [&](const auto& self, const Value& other) -> bool {
-        return other.m_Expression && std::ranges::any_of(other.m_Expression->GetVariables(), [&](const auto& used) {
-                   return used.get() == this ||
-                          (used->m_Level > m_Level && known.insert(used.get()).second && self(self, used->m_Value));
-               });
-    };
-    if (dependsOnThis(dependsOnThis, value)) return false;
+    if (!Assign(value)) return false;
+    Announce(std::array{this});
+    return true;
+}
+
+bool Variable::Assign(const Value& value) {
+    // Whatever depends on this variable rises with it. So when the value's own level rises, it would close a circle.
     const int level = GetLevelAbove(value);
     std::vector<std::pair<Variable*, int>> raised;
-    if (!Raise(level, raised)) {
+    if (!Raise(level, raised) || GetLevelAbove(value) > level) {
         for (auto i = raised.rbegin(); i != raised.rend(); ++i) i->first->m_Level = i->second;
         return false;
     }
-    m_Level = level;
     m_Value = value;
+    m_Level = level;
     m_Type = value.GetUnitType();
+    return true;
+}
 
+void Variable::Announce(std::span<Variable* const> changed) {
     Change change;
-    CollectChange(change);
+    for (Variable* variable : changed) variable->CollectChange(change);
     std::unordered_set<IReceiver*> told;
     for (const auto& [users, receiver] : change.receivers)
         if (users->entries.contains(receiver) && told.insert(receiver).second) receiver->ReceiveMsg(Msg());
-    return true;
 }
 
 int Variable::GetLevelAbove(const Value& value) {
@@ -150,15 +151,20 @@ void VariableTable::Read(const io::CBlock& block) {
     // another one no longer depends on it.
     VariableNameSpace names;
     names.Add(*this);
+    std::vector<Variable*> changed;  // announced together, as each change alone may reach all other variables
     for (int round = 1;; ++round) {
         const size_t before = pending.size();
         std::erase_if(pending, [&](const auto& item) {
             Value value;
             item.second->Query(value);
-            return Set(item.first, value) && (round > 1 || value.IsPlainNumber());
+            const std::shared_ptr<Variable> variable = Find(item.first);
+            if (!(variable ? variable->Assign(value) : Set(item.first, value))) return false;
+            if (variable) changed.push_back(variable.get());
+            return round > 1 || value.IsPlainNumber();
         });
-        if (pending.empty() || (round > 1 && pending.size() == before)) return;
+        if (pending.empty() || (round > 1 && pending.size() == before)) break;
     }
+    Variable::Announce(changed);
 }
 
 void VariableTable::Write(io::CBlock& block) const {
