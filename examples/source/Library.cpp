@@ -9,7 +9,7 @@ oaScalarName Library::GetName(DesignLib::Kind kind) {
 Library::Library(const AString& database, DesignLib::Kind kind)
     : m_Lib(oaLib::create(GetName(kind), database.UTF8() + GetName(kind))),
       m_Tech(oaTech::create(m_Lib)),
-      m_List(database.UTF8() + AStringToOAString_G(DesignLib::GetListName(kind))) {
+      m_List(database.UTF8() + DesignLib::GetListName(kind)) {
     m_List.members.push_back({GetName(kind), GetName(kind)});  // a relative path, so that the database can be moved
 }
 

@@ -47,6 +47,7 @@ public:
     static const oaAppDef* getInter(std::string_view name, oaOwner, bool stored);  // a reference within one database
     static const oaAppDef* getVoid(std::string_view name, oaOwner);                // a pointer that is never stored
 
+    static const oaAppDef* getByNumber(std::size_t number);  // in order of making, from 0 to below getCount()
     // Makes nothing; null: no such definition.
     static const oaAppDef* find(std::string_view name, oaOwner, oaType);
     static std::size_t getCount();  // of the process; it grows when a file brings new ones

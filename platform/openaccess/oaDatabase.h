@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "openaccess/oaObject.h"
+#include "plinth/FileSystem.h"
 
 // Designs and technology databases. Opening one reads its whole file; it then lives in memory and takes every change.
 // The mode of opening decides only whether it can be saved.
@@ -34,7 +35,7 @@ private:
     friend struct Internals;
     oaLib* m_Lib = nullptr;
     bool m_Writable = false;
-    std::string m_Path;  // of the stored file
+    files::Path m_Path;  // of the stored file
     std::unique_ptr<ObjectStore> m_Store;
 };
 
@@ -46,9 +47,12 @@ public:
 
     static bool exists(Name lib, Name cell, Name view);
     static oaDesign* open(Name lib, Name cell, Name view, char mode);  // 'r' read, 'a' write
-    static oaDesign* create(Name lib, Name cell, Name view);           // no file before save
     static oaDesign* find(Name lib, Name cell, Name view);             // null: not open
     static oaDesign* recover(Name lib, Name cell, Name view);          // opens the auto-save copy; null: there is none
+
+    // There is no file before `save`. So that the library can be copied to every system, it refuses names such as "aux"
+    // and "b.", and those that differ only in case from one that is there.
+    static oaDesign* create(Name lib, Name cell, Name view);
 
     const oaScalarName& getLibName() const;
     const oaScalarName& getCellName() const { return m_Cell; }

@@ -1,17 +1,18 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
 #include "openaccess/oaBase.h"
+#include "plinth/FileSystem.h"
 
 // Libraries and the lists that name them. A library is a directory; the process knows it by its opened name
 // ("0_layout1"), while lists and instances hold its stored name ("layout1"). The callers convert.
 
 namespace OpenAccess_4 {
 
-class FileLock;
 class oaDatabase;
 class oaDesign;
 class oaTech;
@@ -32,9 +33,9 @@ private:
 class oaLib {
 public:
     static oaLib* find(const oaScalarName& openedName);  // null: not open in this process
-    static bool exists(const oaString& path);
-    static oaLib* open(const oaScalarName& openedName, const oaString& path);    // null: no library there
-    static oaLib* create(const oaScalarName& openedName, const oaString& path);  // no technology database yet
+    static bool exists(const files::Path& path);
+    static oaLib* open(const oaScalarName& openedName, const files::Path& path);    // null: no library there
+    static oaLib* create(const oaScalarName& openedName, const files::Path& path);  // no technology database yet
     ~oaLib();
 
     void close();  // closes all that is open in it and gives back the write lock; the pointer is dead
@@ -42,8 +43,8 @@ public:
     // 'a': takes the write lock, false when refused; 'r': true. The lock ends with the process at the latest.
     bool getAccess(char mode);
 
-    const oaScalarName& getName() const { return m_Name; }      // the opened name
-    const oaString& getFullPath() const { return m_FullPath; }  // absolute, no separator at the end
+    const oaScalarName& getName() const { return m_Name; }         // the opened name
+    const files::Path& getFullPath() const { return m_FullPath; }  // absolute
 
     // Reads the directory at each call. Sorted by name, bytewise.
     std::vector<oaCell> getCells() const;
@@ -52,12 +53,13 @@ private:
     friend struct Internals;
     friend class oaDatabase;
     friend class oaTech;
-    oaLib(oaScalarName name, oaString path);
+    oaLib(oaScalarName name, const files::Path& path);
 
     oaScalarName m_Name;
-    oaString m_FullPath;
-    std::unique_ptr<FileLock> m_WriteLock;                                 // null: not held
-    std::unordered_map<std::string, std::unique_ptr<oaDesign>> m_Designs;  // the open ones, by "cell/view"
+    files::Path m_FullPath;
+    files::Handle m_WriteLock;                  // none: not held
+    std::set<AString, NoCaseLess> m_CellNames;  // read when a design is created, for which the lock is held
+    std::unordered_map<std::string, std::unique_ptr<oaDesign>> m_Designs;  // the open ones, by the paths of their files
     std::unique_ptr<oaTech> m_Tech;                                        // null: not open
 };
 
@@ -68,16 +70,16 @@ struct oaLibDef {
 
 class oaLibDefList {
 public:
-    static std::unique_ptr<oaLibDefList> get(const oaString& path);  // null: no such file, or not a list
-    explicit oaLibDefList(const oaString& path);                     // a new list
+    static std::unique_ptr<oaLibDefList> get(const files::Path& path);  // null: no such file, or not a list
+    explicit oaLibDefList(const files::Path& path);                     // a new list
 
     std::vector<oaLibDef> members;
 
-    const oaString& getFullPath() const { return m_FullPath; }  // of the list file
+    const files::Path& getFullPath() const { return m_FullPath; }  // of the list file
     void save() const;
 
 private:
-    oaString m_FullPath;
+    files::Path m_FullPath;
 };
 
 }  // namespace OpenAccess_4

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <type_traits>
 
-#include "FileSystem.h"
+#include "Disk.h"
 #include "Internals.h"
 
 namespace OpenAccess_4 {
@@ -129,7 +129,7 @@ class Internals::Reader {
 public:
     static constexpr bool k_Reads = true;
 
-    Reader(oaDatabase& database, const char* mark, InputFile file)
+    Reader(oaDatabase& database, const char* mark, files::InputFile file)
         : m_Database(database), m_Store(*database.m_Store), m_File(std::move(file)) {
         // The first pass finds every accident, before anything of the content has an effect.
         Header header;
@@ -228,7 +228,7 @@ private:
     using KindOf = std::integral_constant<oaKind, T::kKind>;
 
     [[noreturn]] void Damaged(const char* what) const {
-        throw oaException(oaError::damaged, "'" + m_File.GetPath() + "' " + what + ".");
+        throw oaException(oaError::damaged, Quote(m_File.GetPath()) + " " + what + ".");
     }
 
     std::uint64_t GetLeft() const { return m_Unread + static_cast<std::uint64_t>(m_End - m_At); }
@@ -398,7 +398,7 @@ private:
 
     oaDatabase& m_Database;
     ObjectStore& m_Store;
-    InputFile m_File;
+    files::InputFile m_File;
     std::vector<const oaAppObjectDef*> m_Defs;
 
     std::unique_ptr<char[]> m_Window;
@@ -463,7 +463,7 @@ class Internals::Writer {
 public:
     static constexpr bool k_Reads = false;
 
-    Writer(oaDatabase& database, const StoredObjects& stored, FileReplacement* file, std::uint64_t length)
+    Writer(oaDatabase& database, const StoredObjects& stored, files::Replacement* file, std::uint64_t length)
         : m_Database(database), m_Store(*database.m_Store), m_Stored(stored), m_File(file), m_Checksum(length) {}
 
     // The length of the content, and its checksum when there is a file.
@@ -628,7 +628,7 @@ private:
     oaDatabase& m_Database;
     const ObjectStore& m_Store;
     const StoredObjects& m_Stored;
-    FileReplacement* m_File;
+    files::Replacement* m_File;
     Checksum m_Checksum;
     std::unique_ptr<char[]> m_Window = std::make_unique_for_overwrite<char[]>(k_WindowSize);
     std::size_t m_Used = 0;
@@ -636,8 +636,8 @@ private:
 };
 
 template <class Database>
-bool Internals::ReadFile(Database& database, const std::string& path) {
-    std::optional<InputFile> file = InputFile::Open(path);
+bool Internals::ReadFile(Database& database, const files::Path& path) {
+    std::optional<files::InputFile> file = files::InputFile::Open(path);
     if (!file) return false;
     Reader reader(database, k_Mark<Database>, std::move(*file));
     Format::Exchange(reader, database);
@@ -646,16 +646,16 @@ bool Internals::ReadFile(Database& database, const std::string& path) {
 }
 
 template <class Database>
-void Internals::WriteFile(Database& database, const std::string& path) {
+void Internals::WriteFile(Database& database, const files::Path& path) {
     const StoredObjects stored(database);
-    const auto exchange = [&](FileReplacement* file, std::uint64_t length) {
+    const auto exchange = [&](files::Replacement* file, std::uint64_t length) {
         Writer writer(database, stored, file, length);
         Format::Exchange(writer, database);
         return writer.Finish();
     };
     const std::uint64_t length = exchange(nullptr, 0).first;
 
-    FileReplacement file(path);
+    files::Replacement file(path);
     Header header;
     std::memcpy(header.mark, k_Mark<Database>, sizeof header.mark);
     file.Seek(sizeof header);
@@ -665,9 +665,17 @@ void Internals::WriteFile(Database& database, const std::string& path) {
     file.Commit();
 }
 
-bool ReadDatabase(oaDesign& design, const std::string& path) { return Internals::ReadFile(design, path); }
-bool ReadDatabase(oaTech& tech, const std::string& path) { return Internals::ReadFile(tech, path); }
-void WriteDatabase(oaDesign& design, const std::string& path) { Internals::WriteFile(design, path); }
-void WriteDatabase(oaTech& tech, const std::string& path) { Internals::WriteFile(tech, path); }
+bool ReadDatabase(oaDesign& design, const files::Path& path) {
+    return OnDisk([&] { return Internals::ReadFile(design, path); });
+}
+bool ReadDatabase(oaTech& tech, const files::Path& path) {
+    return OnDisk([&] { return Internals::ReadFile(tech, path); });
+}
+void WriteDatabase(oaDesign& design, const files::Path& path) {
+    OnDisk([&] { Internals::WriteFile(design, path); });
+}
+void WriteDatabase(oaTech& tech, const files::Path& path) {
+    OnDisk([&] { Internals::WriteFile(tech, path); });
+}
 
 }  // namespace OpenAccess_4

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include "plinth/FileSystem.h"
 
 namespace OpenAccess_4 {
 
@@ -9,11 +9,11 @@ class oaTech;
 
 // Reads the stored form, described in FORMAT.md, into a new database. False: no such file. Throws `damaged` for a file
 // that is not whole and valid; then the database is good only for dropping.
-bool ReadDatabase(oaDesign&, const std::string& path);
-bool ReadDatabase(oaTech&, const std::string& path);
+bool ReadDatabase(oaDesign&, const files::Path& path);
+bool ReadDatabase(oaTech&, const files::Path& path);
 
 // Replaces the file by the database's present content.
-void WriteDatabase(oaDesign&, const std::string& path);
-void WriteDatabase(oaTech&, const std::string& path);
+void WriteDatabase(oaDesign&, const files::Path& path);
+void WriteDatabase(oaTech&, const files::Path& path);
 
 }  // namespace OpenAccess_4

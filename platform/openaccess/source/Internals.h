@@ -147,9 +147,9 @@ struct Internals {
 
     // Databases and libraries.
     template <class T>
-    static std::unique_ptr<T> Make(oaLib*, std::string path, bool writable);
+    static std::unique_ptr<T> Make(oaLib*, files::Path path, bool writable);
     template <class T>
-    static std::unique_ptr<T> Load(oaLib*, std::string path, bool writable, const char* suffix = "");
+    static std::unique_ptr<T> Load(oaLib*, files::Path path, bool writable, const char* suffix = "");
     static void Lock(oaLib*);  // unless it holds the write lock already
     static void Save(oaDatabase*, const char* suffix);
     struct DesignPlace;
@@ -160,9 +160,9 @@ struct Internals {
     class Reader;
     class Writer;
     template <class Database>
-    static bool ReadFile(Database&, const std::string& path);
+    static bool ReadFile(Database&, const files::Path& path);
     template <class Database>
-    static void WriteFile(Database&, const std::string& path);
+    static void WriteFile(Database&, const files::Path& path);
 };
 
 }  // namespace OpenAccess_4

@@ -29,6 +29,7 @@ struct Registry {
     std::vector<std::function<void()>> pending;  // run by DefineSchema
     std::unordered_map<std::string_view, std::unique_ptr<oaAppObjectDef>> appObjectDefs;
     std::unordered_map<Identity, std::unique_ptr<oaAppDef>, IdentityHash> appDefs;
+    std::vector<const oaAppDef*> byNumber;  // at least as long as there are definitions
 };
 
 Registry& GetRegistry() {
@@ -77,6 +78,7 @@ const oaAppDef* oaAppDef::find(std::string_view name, oaOwner owner, oaType type
 }
 
 std::size_t oaAppDef::getCount() { return GetRegistry().appDefs.size(); }
+const oaAppDef* oaAppDef::getByNumber(std::size_t number) { return GetRegistry().byNumber[number]; }
 
 const oaAppDef* Internals::Define(std::string_view name, oaType type, oaOwner owner, oaAppDef::Default fallback,
                                   bool stored) {
@@ -88,6 +90,8 @@ const oaAppDef* Internals::Define(std::string_view name, oaType type, oaOwner ow
     std::unique_ptr<oaAppDef> made(new oaAppDef(oaString(name), type, owner, std::move(fallback), stored,
                                                 static_cast<std::uint32_t>(defs.size())));
     const Identity identity{made->m_Name, type, owner};
+    GetRegistry().byNumber.resize(defs.size() + 1);
+    GetRegistry().byNumber.back() = made.get();
     return defs.emplace(identity, std::move(made)).first->second.get();
 }
 

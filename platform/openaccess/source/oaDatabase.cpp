@@ -1,7 +1,7 @@
 #include "openaccess/oaDatabase.h"
 
 #include "DatabaseFile.h"
-#include "FileSystem.h"
+#include "Disk.h"
 #include "Internals.h"
 
 namespace OpenAccess_4 {
@@ -14,8 +14,8 @@ bool IsWriteMode(char mode) {
 }
 
 template <class T>
-T* Found(T* database, const std::string& path) {
-    if (!database) throw oaException(oaError::notFound, "There is no '" + path + "'.");
+T* Found(T* database, const files::Path& path) {
+    if (!database) throw oaException(oaError::notFound, "There is no " + Quote(path) + ".");
     return database;
 }
 
@@ -29,20 +29,50 @@ void RequireLibrary(const oaLib* lib) {
     if (!lib) throw oaException(oaError::wrongObject, "No library.");
 }
 
-void RequireClosed(const oaDatabase* open, const std::string& path) {
-    if (open) throw oaException(oaError::badArgument, "'" + path + "' is open already.");
+void RequireClosed(const oaDatabase* open, const files::Path& path) {
+    if (open) throw oaException(oaError::badArgument, Quote(path) + " is open already.");
 }
 
-void RequireAbsent(const std::string& path) {
-    if (FileExists(path)) throw oaException(oaError::badArgument, "'" + path + "' exists already.");
+void RequireAbsent(const files::Path& path) {
+    if (FileExists(path)) throw oaException(oaError::badArgument, Quote(path) + " exists already.");
 }
 
-std::string GetPath(const oaLib& lib) { return lib.getFullPath() + "/tech.db"; }
+files::Path GetPath(const oaLib& lib) { return lib.getFullPath() / "tech.db"; }
+
+[[noreturn]] void RefuseName(const oaScalarName& name) {
+    throw oaException(oaError::badArgument, "The name '" + name + "' is not allowed.");
+}
+
+AString Decode(std::string_view name) { return {name, i18n::kUTF8}; }
+
+// Windows drops blanks and points at the end of a name, and takes some names for devices, whatever follows a point.
+bool SuitsEverySystem(const std::string& name) {
+    if (name.ends_with('.') || name.ends_with(' ')) return false;
+    std::string stem = Decode(name.substr(0, name.find('.'))).ToUpper().UTF8();
+    stem.erase(stem.find_last_not_of(' ') + 1);
+    if (stem.starts_with("COM") || stem.starts_with("LPT")) return stem.size() != 4 || stem[3] < '1' || stem[3] > '9';
+    return stem != "CON" && stem != "PRN" && stem != "AUX" && stem != "NUL";
+}
+
+using Names = std::set<AString, NoCaseLess>;
+
+Names ReadNames(const files::Path& directory) {
+    Names names;
+    for (const oaScalarName& name : ListNames(directory)) names.insert(Decode(name));
+    return names;
+}
+
+// Whether the name is among them already, or can join them on every system.
+bool Fits(const oaScalarName& name, const Names& names) {
+    const AString text = Decode(name);
+    const auto found = names.find(text);
+    return found == names.end() ? SuitsEverySystem(name) : *found == text;
+}
 
 }  // namespace
 
 template <class T>
-std::unique_ptr<T> Internals::Make(oaLib* lib, std::string path, bool writable) {
+std::unique_ptr<T> Internals::Make(oaLib* lib, files::Path path, bool writable) {
     if (writable) Lock(lib);
     std::unique_ptr<T> made(new T);
     made->m_Database = made.get();
@@ -55,16 +85,16 @@ std::unique_ptr<T> Internals::Make(oaLib* lib, std::string path, bool writable) 
 
 // Null: no such file.
 template <class T>
-std::unique_ptr<T> Internals::Load(oaLib* lib, std::string path, bool writable, const char* suffix) {
-    const std::string stored = path + suffix;
+std::unique_ptr<T> Internals::Load(oaLib* lib, files::Path path, bool writable, const char* suffix) {
+    const files::Path stored = path + suffix;
     if (writable && !FileExists(stored)) return nullptr;  // and take no lock
     std::unique_ptr<T> made = Make<T>(lib, std::move(path), writable);
     return ReadDatabase(*made, stored) ? std::move(made) : nullptr;
 }
 
 void Internals::Save(oaDatabase* database, const char* suffix) {
-    const std::string path = database->m_Path + suffix;
-    if (!database->m_Writable) throw oaException(oaError::readOnly, "'" + path + "' is open for reading only.");
+    const files::Path path = database->m_Path + suffix;
+    if (!database->m_Writable) throw oaException(oaError::readOnly, Quote(path) + " is open for reading only.");
     if (auto* design = as<oaDesign>(database)) {
         WriteDatabase(*design, path);
     } else {
@@ -78,15 +108,25 @@ struct Internals::DesignPlace {
         : lib(GetLibrary(libName)),
           cell(cellName),
           view(viewName),
-          key(cell + "/" + view),
-          path(lib->getFullPath() + "/" + key + "/layout.oa") {
-        for (const oaScalarName& name : {cell, view}) {
-            if (!IsFileName(name)) throw oaException(oaError::badArgument, "The name '" + name + "' is not allowed.");
+          path(lib->getFullPath() / cell / view / "layout.oa") {
+        for (const oaScalarName* name : {&cell, &view}) {
+            if (!IsFileName(*name)) RefuseName(*name);
         }
     }
 
+    void MakeDirectories() const {
+        if (lib->m_CellNames.empty()) lib->m_CellNames = ReadNames(lib->getFullPath());
+        if (!Fits(cell, lib->m_CellNames)) RefuseName(cell);
+        OnDisk([&] {
+            const files::Path ofCell = lib->getFullPath() / cell;
+            if (!Fits(view, files::Exists(ofCell) ? ReadNames(ofCell) : Names())) RefuseName(view);
+            files::MakeFolders(ofCell / view);
+        });
+        lib->m_CellNames.insert(Decode(cell));
+    }
+
     oaDesign* Find() const {
-        const auto found = lib->m_Designs.find(key);
+        const auto found = lib->m_Designs.find(path.GetText());
         return found == lib->m_Designs.end() ? nullptr : found->second.get();
     }
     // Null passes.
@@ -94,12 +134,12 @@ struct Internals::DesignPlace {
         if (!design) return nullptr;
         design->m_Cell = cell;
         design->m_View = view;
-        return (lib->m_Designs[key] = std::move(design)).get();
+        return (lib->m_Designs[path.GetText()] = std::move(design)).get();
     }
 
     oaLib* lib;
     oaScalarName cell, view;
-    std::string key, path;
+    files::Path path;
 };
 
 oaDatabase::oaDatabase() : m_Store(std::make_unique<ObjectStore>()) {}
@@ -109,8 +149,8 @@ void oaDatabase::save() { Internals::Save(this, ""); }
 void oaDatabase::save(oaSaveRecoverType) { Internals::Save(this, "+"); }
 
 void oaDatabase::close() {
-    if (const auto* design = as<oaDesign>(this)) {
-        m_Lib->m_Designs.erase(design->getCellName() + "/" + design->getViewName());
+    if (as<oaDesign>(this)) {
+        m_Lib->m_Designs.erase(m_Lib->m_Designs.find(m_Path.GetText()));  // allocates nothing: destructors close too
     } else {
         m_Lib->m_Tech.reset();
     }
@@ -132,7 +172,7 @@ oaDesign* oaDesign::create(Name lib, Name cell, Name view) {
     RequireClosed(place.Find(), place.path);
     RequireAbsent(place.path);
     std::unique_ptr<oaDesign> design = Internals::Make<oaDesign>(place.lib, place.path, true);
-    MakeDirectories(place.lib->getFullPath() + "/" + place.key);
+    place.MakeDirectories();
     return place.Keep(std::move(design));
 }
 
@@ -194,7 +234,7 @@ bool oaTech::exists(oaLib* lib) {
 
 oaTech* oaTech::open(oaLib* lib, char mode) {
     RequireLibrary(lib);
-    const std::string path = GetPath(*lib);
+    const files::Path path = GetPath(*lib);
     const bool writable = IsWriteMode(mode);
     RequireClosed(lib->m_Tech.get(), path);
     lib->m_Tech = Internals::Load<oaTech>(lib, path, writable);
@@ -203,7 +243,7 @@ oaTech* oaTech::open(oaLib* lib, char mode) {
 
 oaTech* oaTech::create(oaLib* lib) {
     RequireLibrary(lib);
-    const std::string path = GetPath(*lib);
+    const files::Path path = GetPath(*lib);
     RequireClosed(lib->m_Tech.get(), path);
     RequireAbsent(path);
     std::unique_ptr<oaTech> tech = Internals::Make<oaTech>(lib, path, true);
@@ -219,7 +259,7 @@ oaTech* oaTech::find(oaLib* lib) {
 
 oaTech* oaTech::recover(const oaScalarName& name) {
     oaLib* lib = GetLibrary(name);
-    const std::string path = GetPath(*lib);
+    const files::Path path = GetPath(*lib);
     RequireClosed(lib->m_Tech.get(), path);
     lib->m_Tech = Internals::Load<oaTech>(lib, path, true, "+");
     return lib->m_Tech.get();

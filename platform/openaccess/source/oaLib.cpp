@@ -1,9 +1,8 @@
 #include "openaccess/oaLib.h"
 
 #include <algorithm>
-#include <sstream>
 
-#include "FileSystem.h"
+#include "Disk.h"
 #include "Internals.h"
 
 namespace OpenAccess_4 {
@@ -19,10 +18,21 @@ std::unordered_map<std::string, std::unique_ptr<oaLib>>& GetLibraries() {
 }
 
 // An empty file that makes a directory a library and carries its write lock.
-std::string GetMark(const std::string& library) { return library + "/library.oa"; }
+files::Path GetMark(const files::Path& library) { return library / "library.oa"; }
+
+files::Path GetAbsolute(const files::Path& path) {
+    return OnDisk([&] { return path.GetAbsolute(); });
+}
 
 void RequireUnused(const oaScalarName& name) {
     if (oaLib::find(name)) throw oaException(oaError::badArgument, "A library is open as '" + name + "' already.");
+}
+
+// Takes the first line off the text, without its end.
+std::string_view TakeLine(std::string_view& text) {
+    const std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(line.size() + 1, text.size()));
+    return line;
 }
 
 }  // namespace
@@ -34,11 +44,26 @@ bool IsFileName(const std::string& name) {
     });
 }
 
-void Internals::Lock(oaLib* lib) {
-    if (!lib->m_WriteLock) lib->m_WriteLock = std::make_unique<FileLock>(GetMark(lib->m_FullPath));
+std::vector<oaScalarName> ListNames(const files::Path& directory) {
+    return OnDisk([&] {
+        std::vector<oaScalarName> names;
+        for (const files::Entry& entry : files::List(directory)) {
+            if (!IsFileName(entry.name)) continue;
+            const files::Kind kind = entry.kind == files::Kind::kLink ? files::GetKind(entry.path) : entry.kind;
+            if (kind == files::Kind::kFolder) names.push_back(entry.name);
+        }
+        return names;
+    });
 }
 
-oaLib::oaLib(oaScalarName name, oaString path) : m_Name(std::move(name)), m_FullPath(std::move(path)) {}
+void Internals::Lock(oaLib* lib) {
+    if (lib->m_WriteLock) return;
+    const files::Path mark = GetMark(lib->m_FullPath);
+    lib->m_WriteLock = OnDisk([&] { return files::Lock(mark); });
+    if (!lib->m_WriteLock) throw oaException(oaError::locked, Quote(mark) + " is locked.");
+}
+
+oaLib::oaLib(oaScalarName name, const files::Path& path) : m_Name(std::move(name)), m_FullPath(GetAbsolute(path)) {}
 oaLib::~oaLib() = default;
 
 oaLib* oaLib::find(const oaScalarName& openedName) {
@@ -47,25 +72,26 @@ oaLib* oaLib::find(const oaScalarName& openedName) {
     return found == GetLibraries().end() ? nullptr : found->second.get();
 }
 
-bool oaLib::exists(const oaString& path) {
+bool oaLib::exists(const files::Path& path) {
     RequireInit();
     return FileExists(GetMark(path));
 }
 
-oaLib* oaLib::open(const oaScalarName& openedName, const oaString& path) {
+oaLib* oaLib::open(const oaScalarName& openedName, const files::Path& path) {
     RequireUnused(openedName);
     if (!exists(path)) return nullptr;
-    std::unique_ptr<oaLib> lib(new oaLib(openedName, MakeAbsolute(path)));
+    std::unique_ptr<oaLib> lib(new oaLib(openedName, path));
     return (GetLibraries()[openedName] = std::move(lib)).get();
 }
 
-oaLib* oaLib::create(const oaScalarName& openedName, const oaString& path) {
+oaLib* oaLib::create(const oaScalarName& openedName, const files::Path& path) {
     RequireUnused(openedName);
-    MakeDirectories(path);
-    if (!MakeFile(GetMark(path))) {
-        throw oaException(oaError::badArgument, "There is a library at '" + path + "' already.");
-    }
-    std::unique_ptr<oaLib> lib(new oaLib(openedName, MakeAbsolute(path)));
+    OnDisk([&] {
+        files::MakeFolders(path);
+        if (!files::MakeFile(GetMark(path)))
+            throw oaException(oaError::badArgument, "There is a library at " + Quote(path) + " already.");
+    });
+    std::unique_ptr<oaLib> lib(new oaLib(openedName, path));
     Internals::Lock(lib.get());
     return (GetLibraries()[openedName] = std::move(lib)).get();
 }
@@ -84,35 +110,23 @@ bool oaLib::getAccess(char mode) {
 }
 
 std::vector<oaCell> oaLib::getCells() const {
-    const auto getNames = [](const std::string& directory) {
-        std::vector<std::string> names = GetDirectories(directory);
-        std::erase_if(names, [](const std::string& name) { return !IsFileName(name); });
-        return names;
-    };
     std::vector<oaCell> cells;
-    for (const std::string& name : getNames(m_FullPath)) {
-        const std::vector<std::string> views = getNames(m_FullPath + "/" + name);
-        cells.emplace_back(name, std::vector<oaScalarName>(views.begin(), views.end()));
-    }
+    for (const oaScalarName& name : ListNames(m_FullPath)) cells.emplace_back(name, ListNames(m_FullPath / name));
     return cells;
 }
 
-oaLibDefList::oaLibDefList(const oaString& path) : m_FullPath(MakeAbsolute(path)) { RequireInit(); }
+oaLibDefList::oaLibDefList(const files::Path& path) : m_FullPath(GetAbsolute(path)) { RequireInit(); }
 
-std::unique_ptr<oaLibDefList> oaLibDefList::get(const oaString& path) {
+std::unique_ptr<oaLibDefList> oaLibDefList::get(const files::Path& path) {
     auto list = std::make_unique<oaLibDefList>(path);
-    std::optional<InputFile> file = InputFile::Open(path);
-    if (!file) return nullptr;
-    std::string text(static_cast<std::size_t>(file->GetSize()), '\0');
-    file->Read(text.data(), text.size());
-
-    std::istringstream lines(std::move(text));
-    std::string line;
-    if (!std::getline(lines, line) || line != k_ListMark) return nullptr;
-    while (std::getline(lines, line)) {
+    const std::string text = OnDisk([&] { return files::ReadAll(path); }).value_or("");
+    std::string_view rest = text;
+    if (TakeLine(rest) != k_ListMark) return nullptr;
+    while (!rest.empty()) {
+        const std::string_view line = TakeLine(rest);
         const std::size_t tab = line.find('\t');
-        if (tab == std::string::npos || line.find('\t', tab + 1) != std::string::npos) return nullptr;
-        list->members.push_back({line.substr(0, tab), line.substr(tab + 1)});
+        if (tab == line.npos || line.find('\t', tab + 1) != line.npos) return nullptr;
+        list->members.push_back({std::string(line.substr(0, tab)), std::string(line.substr(tab + 1))});
     }
     return list;
 }
@@ -125,9 +139,7 @@ void oaLibDefList::save() const {
         }
         text += member.name + "\t" + member.path + "\n";
     }
-    FileReplacement file(m_FullPath);
-    file.Write(text.data(), text.size());
-    file.Commit();
+    OnDisk([&] { files::WriteAll(m_FullPath, text); });
 }
 
 }  // namespace OpenAccess_4

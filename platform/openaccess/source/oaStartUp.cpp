@@ -9,9 +9,8 @@
 #include <cerrno>
 #include <chrono>
 #include <memory>
-#include <system_error>
 
-#include "FileSystem.h"
+#include "Disk.h"
 #include "Internals.h"
 
 #ifndef _WIN32
@@ -30,8 +29,8 @@ namespace {
 constexpr std::chrono::milliseconds k_ConnectTime{1000};
 
 [[noreturn]] void FailStart(const std::string& program, int error) {
-    throw oaException(oaError::file, "Can't start '" + program + "': " + std::system_category().message(error),
-                      static_cast<std::uint64_t>(error));
+    throw oaException(oaError::file, files::Error("Can't start", program, error).what(),
+                      static_cast<std::uint32_t>(error));
 }
 
 #ifdef _WIN32
@@ -117,12 +116,12 @@ int oaClientSocket::connect(const oaString& host, int port) {
 
 void oaStartDaemon(const oaString& program) {
     if (!FileExists(program)) return;
-    const std::filesystem::path path = PathOf(MakeAbsolute(program));  // no search in other directories
+    const files::Path path(program);  // absolute, so no other directory is searched
     STARTUPINFOW start{};
     start.cb = sizeof start;
     PROCESS_INFORMATION process{};
-    if (!CreateProcessW(path.c_str(), nullptr, nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr, &start,
-                        &process)) {
+    if (!CreateProcessW(path.GetNative().c_str(), nullptr, nullptr, nullptr, FALSE, DETACHED_PROCESS, nullptr, nullptr,
+                        &start, &process)) {
         FailStart(program, static_cast<int>(GetLastError()));
     }
     CloseHandle(process.hThread);
@@ -133,7 +132,7 @@ void oaStartDaemon(const oaString& program) {
 
 void oaStartDaemon(const oaString& program) {
     if (!FileExists(program)) return;
-    const std::string path = MakeAbsolute(program);  // no search in other directories
+    const std::string path = OnDisk([&] { return files::Path(program).GetAbsolute().GetNative(); });
     char* const arguments[] = {const_cast<char*>(path.c_str()), nullptr};
 
     // The program's parent ends at once, so that the host never has to wait for the program. The pipe closes when the

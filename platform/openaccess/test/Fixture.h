@@ -1,8 +1,6 @@
 #pragma once
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <filesystem>
 #include <functional>
@@ -12,25 +10,22 @@
 #include "openaccess/oaDatabase.h"
 #include "openaccess/oaLib.h"
 #include "openaccess/oaStartUp.h"
+#include "scratch/Scratch.h"
 
 namespace OpenAccess_4 {
 
 // A directory of its own for each test; libraries left open are closed at its end.
 class OpenAccessTest : public testing::Test {
 protected:
-    OpenAccessTest() {
-        oaDesignInit();
-        std::string pattern = (std::filesystem::temp_directory_path() / "openaccess-XXXXXX").string();
-        m_Directory = mkdtemp(pattern.data());
-    }
+    OpenAccessTest() { oaDesignInit(); }
     ~OpenAccessTest() override {
         for (const char* name : {"0_lib", "1_lib"}) {
             if (oaLib* lib = oaLib::find(name)) lib->close();
         }
-        std::filesystem::remove_all(m_Directory);
     }
 
-    std::string m_Directory;
+    const test::Scratch m_Scratch;
+    const std::string m_Directory = m_Scratch.GetText();
 };
 
 // The id of the oaException that `action` throws; 0: none.
@@ -44,23 +39,6 @@ unsigned GetError(F action) {
     }
 }
 inline unsigned IdOf(oaError error) { return static_cast<unsigned>(error); }
-
-// Runs `action` in a process of its own, which leaves without touching what it shares with this one.
-template <class F>
-pid_t StartChild(F action) {
-    const pid_t child = fork();
-    if (child) return child;
-    try {
-        action();
-        _exit(0);
-    } catch (...) {
-        _exit(1);
-    }
-}
-inline bool Succeeds(pid_t child) {
-    int status = 0;
-    return waitpid(child, &status, 0) == child && WIFEXITED(status) && WEXITSTATUS(status) == 0;
-}
 
 std::string GetContent(const std::string& path);
 void SetContent(const std::string& path, const std::string& content);

@@ -1,9 +1,3 @@
-#include <arpa/inet.h>
-#include <sys/socket.h>
-
-#include <chrono>
-#include <thread>
-
 #include "Fixture.h"
 
 namespace OpenAccess_4 {
@@ -36,7 +30,7 @@ TEST_F(OpenAccessTest, LibraryDefinitionLists) {
     list.save();
     const auto read = oaLibDefList::get(m_Directory + "\\layout.def");
     ASSERT_TRUE(read);
-    EXPECT_EQ(read->getFullPath(), path);
+    EXPECT_EQ(read->getFullPath().GetText(), path);
     ASSERT_EQ(read->members.size(), 3u);
     for (std::size_t i = 0; i < 3; ++i) {
         EXPECT_EQ(read->members[i].name, list.members[i].name);
@@ -61,13 +55,13 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     EXPECT_EQ(oaLib::open("0_lib", path), nullptr);
     oaLib* lib = oaLib::create("0_lib", m_Directory + "\\new\\lib\\");
     EXPECT_TRUE(oaLib::exists(path));
-    EXPECT_EQ(lib->getFullPath(), path);
+    EXPECT_EQ(lib->getFullPath().GetText(), path);
     EXPECT_EQ(oaLib::find("0_lib"), lib);
     EXPECT_FALSE(oaTech::exists(lib));
     EXPECT_EQ(oaTech::recover("0_lib"), nullptr);
 
     // A view needs no design; a directory that could not be opened is no cell.
-    for (const char* directory : {"b/layout", "b/a", "a", "C:/layout"}) {
+    for (const char* directory : {"b/layout", "b/a", "a", "\x7F/layout"}) {
         std::filesystem::create_directories(path + "/" + directory);
     }
     oaDesign* design = oaDesign::create("0_lib", "B\xC3\xA9", "layout");
@@ -89,6 +83,11 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     EXPECT_EQ(GetError([&] { oaLib::open("0_lib", path); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([&] { oaLib::create("1_lib", path); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([&] { oaTech::open(lib, 'r'); }), IdOf(oaError::notFound));
+    for (const char* name : {"NUL", "con", "aux.x", "com1 .a", "b ", "b.", "B"})  // not on every system
+        EXPECT_EQ(GetError([&] { oaDesign::create("0_lib", name, "layout"); }), IdOf(oaError::badArgument)) << name;
+    EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "b", "Layout"); }), IdOf(oaError::badArgument));
+    EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "b\xC3\x89", "layout"); }), IdOf(oaError::badArgument));
+    for (const char* name : {"b", "com10", "auxiliary", "a.b"}) oaDesign::create("0_lib", name, "layout");
     for (const char* name : {"", ".", "..", "../b", "a\\b", "a:b", "a*", "a?", "a|b", "a\nb"}) {
         EXPECT_EQ(GetError([&] { oaDesign::create("0_lib", name, "layout"); }), IdOf(oaError::badArgument)) << name;
         EXPECT_EQ(GetError([&] { oaDesign::exists("0_lib", "b", name); }), IdOf(oaError::badArgument)) << name;
@@ -98,7 +97,7 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
 
 TEST_F(OpenAccessTest, PathsMeanWhatTheSystemTakesThemFor) {
     std::filesystem::create_directories(m_Directory + "/far/away");
-    std::filesystem::create_directory_symlink(m_Directory + "/far/away", m_Directory + "/link");
+    test::MakeLink(m_Directory + "/link", m_Directory + "/far/away");
     oaTech::create(oaLib::create("0_lib", m_Directory + "/link/../lib"));
     EXPECT_TRUE(std::filesystem::exists(m_Directory + "/far/lib/tech.db"));
 }
@@ -127,36 +126,6 @@ TEST_F(OpenAccessTest, AutoSaveCopiesAreRecovered) {
     EXPECT_EQ(oaTech::open(lib, 'r')->getLayers().getCount(), 1u);
     EXPECT_TRUE(std::filesystem::exists(m_Directory + "/lib/tech.db+"));
     EXPECT_TRUE(std::filesystem::exists(m_Directory + "/lib/a/v/layout.oa+"));
-}
-
-TEST_F(OpenAccessTest, FindsAndStartsTheDaemon) {
-    const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
-    ASSERT_EQ(listen(listener, 1), 0);
-    ASSERT_EQ(getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size), 0);
-    const int port = ntohs(address.sin_port);
-    EXPECT_NE(oaClientSocket().connect("127.0.0.1", port), 0);
-    close(listener);
-    EXPECT_EQ(oaClientSocket().connect("127.0.0.1", port), 0);
-    EXPECT_EQ(oaClientSocket().connect("no such host", port), 0);
-    EXPECT_FALSE(oaSocket::getHostName().empty());
-
-    const std::filesystem::path before = std::filesystem::current_path();
-    std::filesystem::current_path(m_Directory);
-    oaStartDaemon("oaFSLockD.exe");  // there is none
-    SetContent("oaFSLockD.exe", "#!/bin/sh\necho started > started.tmp && mv started.tmp started\n");
-    EXPECT_EQ(GetError([] { oaStartDaemon("oaFSLockD.exe"); }), IdOf(oaError::file));
-    std::filesystem::permissions("oaFSLockD.exe", std::filesystem::perms::owner_all);
-    oaStartDaemon("oaFSLockD.exe");
-    for (int i = 0; i < 1000 && !std::filesystem::exists("started"); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    EXPECT_EQ(GetContent("started"), "started\n");
-    std::filesystem::current_path(before);
 }
 
 }  // namespace OpenAccess_4

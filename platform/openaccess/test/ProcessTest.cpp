@@ -1,3 +1,8 @@
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <csignal>
 #include <random>
@@ -10,6 +15,23 @@
 namespace OpenAccess_4 {
 
 namespace {
+
+// Runs `action` in a process of its own, which leaves without touching what it shares with this one.
+template <class F>
+pid_t StartChild(F action) {
+    const pid_t child = fork();
+    if (child) return child;
+    try {
+        action();
+        _exit(0);
+    } catch (...) {
+        _exit(1);
+    }
+}
+bool Succeeds(pid_t child) {
+    int status = 0;
+    return waitpid(child, &status, 0) == child && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
 
 // Blocks until the child has written a byte.
 class Signal {
@@ -149,6 +171,36 @@ TEST_F(OpenAccessTest, AKilledSaveLeavesAWholeDesign) {
         for (const oaNet* net : nets) ASSERT_EQ(round->getInt(net), static_cast<int>(nets.getCount()));
         lib->close();
     }
+}
+
+TEST_F(OpenAccessTest, FindsAndStartsTheDaemon) {
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(listener, 1), 0);
+    ASSERT_EQ(getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size), 0);
+    const int port = ntohs(address.sin_port);
+    EXPECT_NE(oaClientSocket().connect("127.0.0.1", port), 0);
+    close(listener);
+    EXPECT_EQ(oaClientSocket().connect("127.0.0.1", port), 0);
+    EXPECT_EQ(oaClientSocket().connect("no such host", port), 0);
+    EXPECT_FALSE(oaSocket::getHostName().empty());
+
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(m_Directory);
+    oaStartDaemon("oaFSLockD.exe");  // there is none
+    SetContent("oaFSLockD.exe", "#!/bin/sh\necho started > started.tmp && mv started.tmp started\n");
+    EXPECT_EQ(GetError([] { oaStartDaemon("oaFSLockD.exe"); }), IdOf(oaError::file));
+    std::filesystem::permissions("oaFSLockD.exe", std::filesystem::perms::owner_all);
+    oaStartDaemon("oaFSLockD.exe");
+    for (int i = 0; i < 1000 && !std::filesystem::exists("started"); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_EQ(GetContent("started"), "started\n");
+    std::filesystem::current_path(before);
 }
 
 }  // namespace OpenAccess_4

@@ -1,7 +1,5 @@
 #include "plinth/Block.h"
 
-#include <fstream>
-#include <iterator>
 #include <stdexcept>
 
 namespace io {
@@ -105,10 +103,9 @@ CBlock* CBlock::FindFunc(std::wstring_view name) { return Find(Items(), name, k_
 const CBlock* CBlock::FindFunc(std::wstring_view name) const { return Find(Items(), name, k_AsFunc); }
 
 CBlock CBlock::ReadFile(const LongFileName& file) {
-    std::ifstream stream(file.GetNative(), std::ios::binary);
-    const std::string bytes((std::istreambuf_iterator<char>(stream)), std::istreambuf_iterator<char>());
-    if (!stream) throw std::runtime_error("Cannot read the file " + file.FilePath().UTF8());
-    const AString text(bytes, i18n::kUTF8OrSystem);
+    const std::optional<std::string> bytes = files::ReadAll(file.FilePath());
+    if (!bytes) throw std::runtime_error("Cannot read the file " + file.FilePath().UTF8());
+    const AString text(*bytes, i18n::kUTF8OrSystem);
     const bool hasByteOrderMark = !text.empty() && std::wstring_view(text).front() == 0xFEFF;  // editors add it
     CBlock items;
     if (!items.UnpackItems(std::wstring_view(text).substr(hasByteOrderMark)))

@@ -3,11 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <bit>
-#include <filesystem>
-#include <fstream>
 #include <random>
 
 #include "plinth/Exchange.h"
+#include "scratch/Scratch.h"
 
 namespace {
 using io::CBlock;
@@ -197,15 +196,16 @@ TEST(Block, MayBecomeOneOfItsOwnItems) {
 }
 
 TEST(Block, ReadsFilesWithoutOuterName) {
-    const auto path = std::filesystem::temp_directory_path() / "plinth_block_test.config";
-    const LongFileName file{AString(path.string(), i18n::kUTF8)};
-    std::ofstream(path, std::ios::binary) << "\xEF\xBB\xBFLimits {\r\n 1=7\r\n 4=3 }\r\n";
+    const test::Scratch scratch;
+    const std::string path = scratch / ".config";
+    const LongFileName file{AString(path, i18n::kUTF8)};
+    files::WriteAll(path, "\xEF\xBB\xBFLimits {\r\n 1=7\r\n 4=3 }\r\n");
     int limit = 0;
     EXPECT_EQ(QueryNamedValue_G(*CBlock::ReadFile(file).FindBlock(L"Limits"), L"4", limit), io::kReadOk);
     EXPECT_EQ(limit, 3);
-    std::ofstream(path, std::ios::binary) << "Limits { 1=";
+    files::WriteAll(path, "Limits { 1=");
     EXPECT_THROW(CBlock::ReadFile(file), std::runtime_error);
-    std::filesystem::remove(path);
+    files::Delete(path);
     EXPECT_THROW(CBlock::ReadFile(file), std::runtime_error);
 }
 }  // namespace

@@ -1,7 +1,6 @@
 #include "System.h"
 
 #include <stdexcept>
-#include <system_error>
 
 #ifdef _WIN32
 #include <fcntl.h>
@@ -13,15 +12,15 @@
 #include <dlfcn.h>
 #endif
 
-IPontis& LoadTranslator(const std::filesystem::path& file) {
+IPontis& LoadTranslator(const files::Path& file) {
     constexpr char k_Entry[] = "DllGetPontisInterface";
     using Entry = IPontis* (*)();
 #ifdef _WIN32
-    const HMODULE library = LoadLibraryW(file.c_str());
+    const HMODULE library = LoadLibraryW(file.GetNative().c_str());
     void* const symbol = library ? reinterpret_cast<void*>(GetProcAddress(library, k_Entry)) : nullptr;
-    const std::string reason = symbol ? "" : file.string() + ": " + std::system_category().message(int(GetLastError()));
+    const std::string reason = symbol ? "" : files::Error("Can't use", file, int(GetLastError())).what();
 #else
-    void* const library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    void* const library = dlopen(file.GetNative().c_str(), RTLD_NOW | RTLD_LOCAL);
     void* const symbol = library ? dlsym(library, k_Entry) : nullptr;
     const std::string reason = symbol ? "" : dlerror();
 #endif
@@ -31,6 +30,6 @@ IPontis& LoadTranslator(const std::filesystem::path& file) {
 
 void KeepLineEnds() {
 #ifdef _WIN32
-    _setmode(_fileno(stdout), _O_BINARY);
+    for (std::FILE* stream : {stdout, stderr}) _setmode(_fileno(stream), _O_BINARY);
 #endif
 }

@@ -13,6 +13,7 @@ namespace {
 constexpr char k_Usage[] =
     "tovhost [--version 4.5] <directory>\n"
     "Translates a stored layout database and writes what a host of that version got from it.\n";
+constexpr std::pair k_NewestVersion(4, 5);
 
 std::optional<std::pair<int, int>> ParseVersion(std::string_view text) {
     std::pair<int, int> version;
@@ -27,26 +28,27 @@ std::optional<std::pair<int, int>> ParseVersion(std::string_view text) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::optional<std::pair<int, int>> version(std::in_place, 4, 5);
-    if (count == 4 && std::string_view(arguments[1]) == "--version") version = ParseVersion(arguments[2]);
-    if ((count != 2 && count != 4) || !version || std::string_view(arguments[count - 1]).starts_with("--")) {
+    KeepLineEnds();
+    const std::vector<AString> words = GetProgramArguments(count, arguments);
+    const bool hasVersion = words.size() == 3 && words[0] == L"--version";
+    const std::optional<std::pair<int, int>> version = hasVersion ? ParseVersion(words[1].UTF8()) : k_NewestVersion;
+    if ((words.size() != 1 && !hasVersion) || !version || words.back().Match(L"--*")) {
         std::cerr << k_Usage;
         return 2;
     }
     IPontis* translator;
     try {
-        translator = &LoadTranslator(GetProgramFile().GetNative().parent_path() / PONTIS_FILE);
+        translator = &LoadTranslator(files::GetProgramPath().GetFolder() / PONTIS_FILE);
     } catch (const std::runtime_error& error) {
         std::cerr << "tovhost: " << error.what() << '\n';
         return 2;
     }
-    AString directory(arguments[count - 1], i18n::kUTF8OrSystem);
+    AString directory = words.back();
     CFileUtilities::AddSlash(directory);
 
     refhost::Database database(version->first, version->second);
     refhost::MessageSink sink(&std::cerr);
     const bool isTranslated = translator->Translate(&database, directory, &sink);
-    KeepLineEnds();
     database.Write(std::cout);
     const bool isWritten = bool(std::cout.flush());
     if (!isWritten) std::cerr << "tovhost: cannot write the text\n";

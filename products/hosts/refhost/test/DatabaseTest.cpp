@@ -366,8 +366,8 @@ TEST(ReferenceHost, KeepsItsOwnStackup) {
     }
     const LCLayer* top = layout.GetLayerCollection()->FindByName(L"Top");
     ASSERT_NE(top, nullptr);
-    EXPECT_THAT(GetText(database), testing::ContainsRegex("\n  stackup\n    Mode=\"Laminate\"\n(.*\n)?    "
-                                                          "SLayer.Layer.N=\"Top\" ID=0 "));
+    EXPECT_THAT(GetText(database), testing::HasSubstr("\n  stackup\n    Mode=\"Laminate\"\n"));
+    EXPECT_THAT(GetText(database), testing::HasSubstr("\n    SLayer(Layer(N=\"Top\" ID=0 "));
     layout.SetLayerCollection(LCCollection());
     EXPECT_EQ(layout.GetLayerCollection()->FindByName(L"Top"), nullptr);
     EXPECT_EQ(top->GetName(), AString(L"Top"));  // callers may still hold it

@@ -1,11 +1,11 @@
 #include "Database.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "Cell.h"
 #include "HandlerSet.h"
 #include "plinth/Block.h"
+#include "plinth/Files.h"
 #include "plinth/Report.h"
 
 namespace ponx {
@@ -21,7 +21,7 @@ constinit HandlerSite k_Delete{"ponx::Database::Delete", k_File, 377};
 constinit HandlerSite k_OpenDesignLibs{"ponx::Database::OpenDesignLibs", k_File, 638};
 
 constexpr DesignLib::Kind k_Kinds[] = {DesignLib::kPadstack, DesignLib::kFootprint, DesignLib::kLayout};
-constexpr wchar_t k_Lock[] = L"lock";  // an entry of the directory that is no library
+constexpr char k_Lock[] = "lock";  // an entry of the directory that is no library
 
 int sNextId = 0;
 std::vector<Database*> sDatabases;  // that exist, in order of creation
@@ -30,7 +30,6 @@ std::vector<Database*> sDatabases;  // that exist, in order of creation
 
 Database::Database(tovkern::IDatabase* host, const AString& path)
     : mPath(path), mDirectory(path), mId(sNextId++), mHostDatabase(host) {
-    CFileUtilities::AddSlash(mDirectory);
     sDatabases.push_back(this);
 }
 
@@ -38,7 +37,9 @@ Database::~Database() { std::erase(sDatabases, this); }
 
 bool Database::Open(OpenMode mode) {
     const bool isOpen = Guarded(k_Open, false, [&] {
-        if (!IsTOV()) throw tov::Exception{AString::Format(L"There is no valid tov located at %s.", mPath), 2};
+        if (!IsTOV())
+            throw tov::Exception{AString::Format(L"There is no valid tov located at %s.", mPath),
+                                 tov::Exception::kError};
         ReadConfig();
         const auto open = [&](OpenMode attempted) {
             mOpenMode = attempted;
@@ -63,16 +64,15 @@ bool Database::Close() {
 }
 
 bool Database::IsTOV() const {
-    return Guarded(k_IsTOV, false, [&] {
-        return !mDirectory.empty() && LFN_Exists(mDirectory + DesignLib::GetListName(DesignLib::kLayout));
-    });
+    return Guarded(k_IsTOV, false,
+                   [&] { return files::Exists(mDirectory / DesignLib::GetListName(DesignLib::kLayout)); });
 }
 
 void Database::ReadConfig() {
-    // Far beyond all real ids. For each id below the highest a name is looked up, so a wild one would cost hours.
+    // Far beyond all real ids. Tables have a place for each product up to the highest.
     constexpr int k_MaxId = 65535;
 
-    const LongFileName file(L".config", mDirectory);
+    const LongFileName file(L".config", mPath);
     if (!LFN_Exists(file)) return;
     const io::CBlock config = io::CBlock::ReadFile(file);
     const io::CBlock* highestIds = config.FindBlock(L"ProdPropMaxAttrId");
@@ -91,14 +91,14 @@ void Database::ReadConfig() {
 bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
     return Guarded(k_OpenDesignLibs, false, [&] {
         for (const DesignLib::Kind kind : k_Kinds) {
-            const AString list = mDirectory + DesignLib::GetListName(kind) + (autoSave ? L"+" : L"");
+            const files::Path list = mDirectory / DesignLib::GetListName(kind) + (autoSave ? "+" : "");
             mDesignLibs[kind].reset();  // closes what an earlier attempt left open
-            if (LFN_Exists(list))
+            if (files::Exists(list))
                 mDesignLibs[kind] = std::make_unique<DesignLib>(*this, list, kind);
             else if (autoSave || kind == DesignLib::kLayout)
                 return false;
         }
-        if (!CollectLibDirs()) return false;
+        CollectLibDirs();
 
         const auto open = [&](DesignLib::Kind kind) {
             DesignLib* lib = GetDesignLib(kind);
@@ -120,19 +120,19 @@ void Database::BindInstanceMasters() {
     }
 }
 
-bool Database::CollectLibDirs() {
-    const std::vector<FolderEntry> entries = LFN_List(mDirectory);
-    for (const FolderEntry& entry : entries) {
-        if (!entry.isFolder || entry.name.CompareNoCase(k_Lock) == 0) continue;
+void Database::CollectLibDirs() {
+    for (const files::Entry& entry : files::List(mDirectory)) {
+        // Where a link leads matters only when a list names it.
+        if (entry.kind != files::Kind::kFolder && entry.kind != files::Kind::kLink) continue;
+        if (oaString(entry.name).isEqual(k_Lock, /*ignoreCase=*/true)) continue;
+        const AString name(entry.name, i18n::kUTF8);
         for (const DesignLib::Kind kind : k_Kinds) {
-            const bool fits =
-                kind == DesignLib::kLayout || entry.name.Match(DesignLib::GetNamePrefix(kind) + AString(L"*"));
+            const bool fits = kind == DesignLib::kLayout || name.Match(DesignLib::GetNamePrefix(kind) + AString(L"*"));
             if (!fits || !mDesignLibs[kind]) continue;
-            mDesignLibs[kind]->AddOALib(entry.name, mDirectory + entry.name);
+            mDesignLibs[kind]->AddOALib(name, entry.path);
             break;
         }
     }
-    return !entries.empty();  // the lists are there, so none means that the directory can't be read
 }
 
 LayoutView* Database::GetPadstackLayoutView() const {
@@ -158,47 +158,37 @@ oaScalarName Database::GetLibNameFromOA(const oaScalarName& opened) const {
     return opened.starts_with(prefix) ? oaScalarName(opened.substr(prefix.size())) : opened;
 }
 
-bool Database::Contains(const LongFileName& file) const {
-    // Links on the way count as what they lead to. The last name may be a link, which is deleted as such.
-    namespace fs = std::filesystem;
-    fs::path path = file.GetNative();
-    if (!path.has_filename()) path = path.parent_path();
-    const fs::path name = path.filename();
-    std::error_code noDirectory, noParent;
-    const fs::path directory = fs::canonical(LongFileName(mDirectory).GetNative(), noDirectory);
-    const fs::path parent = fs::canonical(path.has_parent_path() ? path.parent_path() : fs::path("."), noParent);
-    if (noDirectory || noParent || name.empty() || name == "." || name == "..") return false;
-    return std::ranges::mismatch(directory, parent).in1 == directory.end();
-}
-
 bool Database::Delete() {
     return Guarded(k_Delete, false, [&] {
-        for (const FolderEntry& entry : LFN_List(mDirectory)) {
-            if (entry.name != k_Lock) LFN_Delete(mDirectory + entry.name);
+        if (!files::Exists(mDirectory)) return false;
+        for (const files::Entry& entry : files::List(mDirectory)) {
+            if (entry.name != k_Lock) files::Delete(entry.path);
         }
         return HoldsOnlyLock(mDirectory);
     });
 }
 
-bool Database::HoldsOnlyLock(const AString& directory) {
-    std::error_code error;
-    std::filesystem::directory_iterator entry(LongFileName(directory).GetNative(), error), end;
-    while (!error && entry != end && entry->path().filename() == k_Lock) entry.increment(error);
-    return !error && entry == end;
+bool Database::HoldsOnlyLock(const files::Path& directory) {
+    try {
+        return std::ranges::all_of(files::List(directory),
+                                   [](const files::Entry& entry) { return entry.name == k_Lock; });
+    } catch (const files::Error&) {
+        return false;
+    }
 }
 
-bool Database::CleanLockFiles(const AString& directory) {
+bool Database::CleanLockFiles(const files::Path& directory) {
+    if (directory == files::Path()) return false;
     return Guarded(k_CleanLockFiles, false, [&] {
-        if (directory.empty()) return false;
-        for (const FolderEntry& entry : LFN_List(directory)) {
-            const LongFileName file(entry.name, directory);
-            if (entry.isFolder) {
-                if (!entry.isLink) CleanLockFiles(file.FilePath());
-            } else if (entry.name.MatchNoCase(L"*cdslck")) {
-                LFN_Delete(file);
-            }
+        if (files::GetKind(directory) != files::Kind::kFolder) return true;
+        bool isSearched = true;
+        for (const files::Entry& entry : files::List(directory)) {
+            if (entry.kind == files::Kind::kFolder)
+                isSearched &= CleanLockFiles(entry.path);
+            else if (AString(entry.name, i18n::kUTF8).MatchNoCase(L"*cdslck"))
+                files::Delete(entry.path);
         }
-        return true;
+        return isSearched;
     });
 }
 

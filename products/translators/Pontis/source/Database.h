@@ -9,7 +9,7 @@
 #include "ProdProps.h"
 #include "Schema.h"
 #include "StackupReader.h"
-#include "plinth/Files.h"
+#include "plinth/FileSystem.h"
 #include "tovkern/IDatabase.h"
 
 namespace ponx {
@@ -40,8 +40,7 @@ public:
     OpenMode GetOpenMode() const { return mOpenMode; }
     int GetId() const { return mId; }                 // counts the databases of the process from 0
     const AString& GetPath() const { return mPath; }  // as it was given
-    // The same with a separator at its end, so that a name can follow.
-    const AString& GetDirectory() const { return mDirectory; }
+    const files::Path& GetDirectory() const { return mDirectory; }
     tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // the host's; may be null
     DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null without its list
     LayoutView* GetPadstackLayoutView() const;  // of the design that holds all padstack definitions; or null
@@ -65,23 +64,23 @@ public:
     // --- Housekeeping
 
     // Whether the file or directory lies below the database's directory, so that deleting it touches nothing else.
-    bool Contains(const LongFileName& file) const;
+    bool Contains(const files::Path& path) const { return files::IsBelow(path, mDirectory); }
     bool Delete();  // the contents of the directory, except "lock"; false when anything else is left over
-    static bool HoldsOnlyLock(const AString& directory);   // nothing, or "lock"; false when it can't be read
-    static bool CleanLockFiles(const AString& directory);  // files "*cdslck" at any depth, but not behind links
+    static bool HoldsOnlyLock(const files::Path& directory);   // nothing, or "lock"; false when it can't be read
+    static bool CleanLockFiles(const files::Path& directory);  // files "*cdslck" at any depth, but not behind links
 
     static Database* FindById(int id);  // null: none
     static Database* FindByPath(const AString& path);
 
 private:
-    bool CollectLibDirs();
+    void CollectLibDirs();
     void BindInstanceMasters();  // when all libraries are open, so that a master may lie in any
 
     StackupReader mStackupReader{*this};
     std::array<ProdPropKindTable, tovkern::kKindCount> mProdPropTables;
     std::vector<int> mMaxAttributeIds{16, 1, 5};
     AString mPath;
-    AString mDirectory;
+    files::Path mDirectory;
     int mId;
     OpenMode mOpenMode = kClosed;
     tovkern::IDatabase* mHostDatabase;

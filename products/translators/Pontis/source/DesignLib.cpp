@@ -30,8 +30,8 @@ struct CloseLib {
 
 }  // namespace
 
-const wchar_t* DesignLib::GetListName(Kind kind) {
-    constexpr const wchar_t* k_Names[] = {L"padstack.def", L"footprint.def", L"layout.def"};
+const char* DesignLib::GetListName(Kind kind) {
+    constexpr const char* k_Names[] = {"padstack.def", "footprint.def", "layout.def"};
     return k_Names[kind];
 }
 
@@ -40,18 +40,22 @@ const wchar_t* DesignLib::GetNamePrefix(Kind kind) {
     return k_Prefixes[kind];
 }
 
-DesignLib::DesignLib(Database& database, const AString& listPath, Kind kind)
+DesignLib::DesignLib(Database& database, const files::Path& listPath, Kind kind)
     : mDatabase(database), mPath(listPath), mKind(kind) {}
 
 DesignLib::~DesignLib() = default;
 
-OALibMgr* DesignLib::AddOALib(const AString& name, const AString& directory) {
-    const auto [entry, isNew] = mLibByNameMap.try_emplace(name);
-    if (!Assert(isNew, "lib with this name already exist.")) return nullptr;
-    entry->second = std::make_unique<OALibMgr>(*this, name, directory);
+OALibMgr* DesignLib::AddOALib(const AString& name, const files::Path& directory) {
+    return AddOALib(std::make_unique<OALibMgr>(*this, name, directory)) ? FindOALib(name) : nullptr;
+}
+
+bool DesignLib::AddOALib(std::unique_ptr<OALibMgr> lib) {
+    const AString name = lib->GetName();
+    if (!Assert(mLibByNameMap.try_emplace(name, std::move(lib)).second, "lib with this name already exist."))
+        return false;
     int number;
     if (name.Mid(AString(GetNamePrefix(mKind)).size()).IsNumber(number)) RaiseNextNumber_G(mNextLibNumber, number);
-    return entry->second.get();
+    return true;
 }
 
 OALibMgr* DesignLib::FindOALib(const AString& name) const {
@@ -66,43 +70,48 @@ AString DesignLib::GetNextLibName() const {
 bool DesignLib::Open(OpenMode mode, bool recover) {
     const std::unique_ptr<oaLibDefList> list = GetLibDefList();
     if (!list) {
-        if (mode == kWrite) return false;  // the database is read then, and that tells
-        return Guarded(k_Open, false, [&]() -> bool {
-            throw tov::Exception{L"The list of libraries can't be read: " + mPath, 2};
-        });
+        if (HasFallback(mode)) return false;
+        return ReportError(k_Open, L"The list of libraries can't be read: " + AString(mPath.GetText(), i18n::kUTF8));
     }
+    std::vector<OALibMgr*> listed;
     for (const oaLibDef& def : list->members) {
-        const AString name(def.name, i18n::kUTF8);
-        OALibMgr* lib = FindOALib(name);
-        if (!lib && IsAbsolutePath_G(def.path) && oaLib::exists(def.path))
-            lib = AddOALib(name, AString(def.path, i18n::kUTF8));
-        if (!lib) continue;
-        if (!(lib->IsExternal() ? lib->Open(kRead, false) : lib->Open(mode, recover))) return false;
+        if (OALibMgr* lib = FindListed(def)) listed.push_back(lib);
+    }
+    for (OALibMgr* lib : listed) {
+        if (!(lib->IsExternal() ? lib->Open(kRead, /*recover=*/false) : lib->Open(mode, recover))) return false;
     }
     for (const Cell* cell : GetLoadedCells()) Assert(cell->GetUId() >= 0, "dsgnuid >= 0");
     return true;
 }
 
-bool DesignLib::Close(bool removeAutoSave) {
-    if (removeAutoSave) {
-        Guarded(k_Close, false, [&] { return LFN_Delete(mDatabase.GetDirectory() + GetListName(mKind) + L"+"); });
+// The library in the database's directory that has the name, or else the one at the absolute path; or null.
+OALibMgr* DesignLib::FindListed(const oaLibDef& def) {
+    const AString name(def.name, i18n::kUTF8);
+    OALibMgr* lib = FindOALib(name);
+    if (!lib && IsAbsolutePath_G(def.path) && oaLib::exists(def.path)) {
+        lib = AddOALib(name, def.path);
+        lib->MarkAsExternal();
     }
+    if (lib) lib->MarkAsMember();
+    return lib;
+}
+
+bool DesignLib::Close(bool removeAutoSave) {
+    if (removeAutoSave) files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
     bool isClosed = true;
-    for (const auto& [name, lib] : mLibByNameMap) isClosed &= lib->Close(removeAutoSave);
+    for (const auto& entry : mLibByNameMap)
+        isClosed &= Guarded(k_Close, false, [&] { return entry.second->Close(removeAutoSave); });
     return isClosed;
 }
 
 bool DesignLib::CanBeDeleted() const {
     return Guarded(k_CanBeDeleted, false, [&] {
         const std::unique_ptr<oaLibDefList> list = GetLibDefList();
-        if (!list) return !LFN_Exists(mPath);
+        if (!list) return !files::Exists(mPath);
         for (const oaLibDef& def : list->members) {
             const oaScalarName openedName = mDatabase.GetOALibName(def.name);
             if (oaLib::find(openedName)) return false;
-            const oaString folder =
-                IsAbsolutePath_G(def.path)
-                    ? oaString()
-                    : AStringToOAString_G(LongFileName(AString(list->getFullPath(), i18n::kUTF8)).DirPath());
+            const oaString folder = IsAbsolutePath_G(def.path) ? "" : mPath.GetFolder().GetText() + "/";
             const std::unique_ptr<oaLib, CloseLib> lib(oaLib::open(openedName, folder + def.path));
             if (!lib) continue;
             try {
@@ -121,14 +130,14 @@ bool DesignLib::RecoverAutoSave() {
         mLibByNameMap, [](const auto& entry) { return entry.second->IsExternal() || entry.second->RecoverAutoSave(); });
 }
 
-std::unique_ptr<oaLibDefList> DesignLib::GetLibDefList() const { return oaLibDefList::get(AStringToOAString_G(mPath)); }
+std::unique_ptr<oaLibDefList> DesignLib::GetLibDefList() const { return oaLibDefList::get(mPath); }
 
 void DesignLib::WriteLibDefList(oaLibDefList& list, bool skipReleased) const {
     list.members.clear();
     for (const auto& [name, lib] : mLibByNameMap) {
-        if (!lib->HasLiveCells(skipReleased)) continue;
-        list.members.push_back(
-            {AStringToOAString_G(name), AStringToOAString_G(lib->IsExternal() ? lib->GetDirectory() : name)});
+        if (!lib->IsMember() || !lib->HasLiveCells(skipReleased)) continue;
+        const oaString stored = AStringToOAString_G(name);
+        list.members.push_back({stored, lib->IsExternal() ? lib->GetDirectory().GetAbsolute().GetText() : stored});
     }
 }
 

@@ -28,10 +28,10 @@ inline void RaiseNextNumber_G(int& next, int used) {
 class DesignLib {
 public:
     enum Kind { kPadstack = 0, kFootprint = 1, kLayout = 2 };
-    static const wchar_t* GetListName(Kind kind);    // "layout.def"
+    static const char* GetListName(Kind kind);       // "layout.def"
     static const wchar_t* GetNamePrefix(Kind kind);  // "layout", with which names of libraries begin
 
-    DesignLib(Database& database, const AString& listPath, Kind kind);
+    DesignLib(Database& database, const files::Path& listPath, Kind kind);
     ~DesignLib();
     DesignLib(const DesignLib&) = delete;
     DesignLib& operator=(const DesignLib&) = delete;
@@ -39,10 +39,14 @@ public:
     Database& GetDatabase() const { return mDatabase; }
     Kind GetKind() const { return mKind; }
 
+    // Whether the database is read when opening it in this mode fails here. Only when that fails too is the host told.
+    bool HasFallback(OpenMode mode) const { return mode == kWrite && mKind != kPadstack; }
+
     // --- Libraries
 
-    // Adds a library without opening it. Null when the name is taken.
-    OALibMgr* AddOALib(const AString& name, const AString& directory);
+    // Adds a library without opening it. Null or false when the name is taken.
+    OALibMgr* AddOALib(const AString& name, const files::Path& directory);
+    bool AddOALib(std::unique_ptr<OALibMgr> lib);    // one that was made for this design library
     OALibMgr* FindOALib(const AString& name) const;  // exact; null: none
     AString GetNextLibName() const;                  // a free one, such as "layout3"
 
@@ -65,6 +69,8 @@ public:
     Cell* FindCell(const AString& name) const;
     Cell* FindCell(int uid) const;
     Cell* GetFirstCell() const;  // by name
+    const auto& GetCellsByName() const { return mCellByNameMap; }
+    const auto& GetCellsByUId() const { return mCellByUIdMap; }
     // All with an open design: those found by name, in that order, then those whose names others took.
     std::vector<Cell*> GetLoadedCells() const;
 
@@ -87,11 +93,13 @@ public:
     int GetNextCellUId() const { return mNextCellUId; }  // one more than the highest so far
 
 private:
+    OALibMgr* FindListed(const oaLibDef& def);
+
     Database& mDatabase;
     std::map<AString, std::unique_ptr<OALibMgr>> mLibByNameMap;
     std::map<AString, Cell*, NoCaseLess> mCellByNameMap;
     std::map<int, Cell*> mCellByUIdMap;
-    AString mPath;  // of the list
+    files::Path mPath;  // of the list
     Kind mKind;
     int mNextLibNumber = 0;
     int mNextCellUId = 0;

@@ -18,9 +18,10 @@ CaughtException::CaughtException() {
         kind = 1;
         text = " error: oaCommon::IException " + std::to_string(error.getId()) + ": " + error.getText();
     } catch (const tov::Exception& error) {
-        severity = error.level < 2 ? 1 : 2;
-        kind = error.level < 2 ? 2 : 3;
-        text = (error.level < 2 ? " warning: " : " error: ") + ("tovkern::Exception " + error.message.UTF8());
+        const bool isWarning = error.level < tov::Exception::kError;
+        severity = isWarning ? 1 : 2;
+        kind = isWarning ? 2 : 3;
+        text = (isWarning ? " warning: " : " error: ") + ("tovkern::Exception " + error.message.UTF8());
     } catch (const std::exception& error) {
         kind = 4;
         text = std::string(" error: ") + error.what();
@@ -36,6 +37,10 @@ void ReportException(HandlerSite& site) {
         sink->Report(message, caught.severity, site.file, site.line, &site.flags[caught.kind]);
     else  // nobody has called Translate yet
         HvxDebug(0, L"%s\n", AString(message, i18n::kUTF8));
+}
+
+bool ReportError(HandlerSite& site, const AString& message) {
+    return Guarded(site, false, [&]() -> bool { throw tov::Exception{message, tov::Exception::kError}; });
 }
 
 }  // namespace ponx

@@ -9,10 +9,12 @@
 // answers that it failed. Only running out of memory passes, for the host to deal with.
 
 namespace tov {
-// What the translator itself throws. From level 2 on it is an error, below that a warning.
+// What the translator itself throws. From the level kError on it is an error, below that a warning.
 struct Exception {
+    static constexpr int kWarning = 1, kError = 2;
+
     AString message;
-    int level = 1;
+    int level = kWarning;
 };
 }  // namespace tov
 
@@ -38,6 +40,9 @@ struct CaughtException {
 
 // Sends the exception that is being handled to the host.
 void ReportException(HandlerSite& site);
+
+// Sends an error to the host, as if it had been thrown. False, for the operation to answer.
+bool ReportError(HandlerSite& site, const AString& message);
 
 // The result of `body`, or `failure` after an exception was reported.
 template <class Result, class Body>

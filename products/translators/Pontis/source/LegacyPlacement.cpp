@@ -14,6 +14,7 @@ void Convert2D(Owner* object, const AppProperty<Owner, oaString>& trans, const A
                const AppProperty<Owner, double>& y, const AppProperty<Owner, double>& angle,
                const AppProperty<Owner, double>& scale, const AppProperty<Owner, bool>& mirror,
                const AppProperty<Owner, oaString>& param) {
+    EnsureTOVObject_G(object);
     if (!trans.get(object).empty()) return;
     VTransformation placement;
     placement.m_X = Value(x.get(object), Units::GetDefaultUnits(Units::kLength));
@@ -25,10 +26,16 @@ void Convert2D(Owner* object, const AppProperty<Owner, oaString>& trans, const A
     trans.set(object, TransformToOAString_G(placement));
 }
 
+bool IsOldForm(const io::CBlock& block) {
+    return block.Name().CompareNoCase(L"Trans3d") == 0 || block.FindValue(L"rot_ang") || block.FindFunc(L"origin") ||
+           block.FindFunc(L"local_prim_axis") || block.FindFunc(L"prim_axis") || block.FindFunc(L"offset");
+}
+
 template <class Owner>
 void Convert3D(Owner* object, const AppProperty<Owner, oaString>& trans) {
+    EnsureTOVObject_G(object);
     io::CBlock old = UnpackOAString_G(trans.get(object));
-    if (old.Name().CompareNoCase(L"Trans3d") != 0) return;
+    if (!IsOldForm(old)) return;
     VTransform3D placement;
     placement.m_Origin.ExchangeInBlock(old, true, L"origin");
     placement.m_AxisFrom.ExchangeInBlock(old, true, L"local_prim_axis");

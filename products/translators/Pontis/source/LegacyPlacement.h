@@ -11,7 +11,8 @@ namespace ponx {
 template <class Owner>
 void ConvertLegacyTransform_T(Owner* object);
 
-// From the block "Trans3d", which holds the location as an offset from the origin. Leaves any other text alone.
+// From the block "Trans3d", or any that has one of its items; it holds the location as an offset from the origin.
+// Leaves any other text alone.
 template <class Owner>
 void ConvertLegacy3DTransform_T(Owner* object);
 

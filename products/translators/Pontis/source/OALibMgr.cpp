@@ -22,14 +22,22 @@ constinit HandlerSite k_RecoverAutoSave{"ponx::OALibMgr::RecoverAutoSave", k_Fil
 
 char GetOAMode(OpenMode mode) { return mode == kWrite ? 'a' : 'r'; }
 
+// What follows as many characters as the prefix has; -1 when that is no number.
+int GetCellNumber_F(const AString& name, std::wstring_view prefix) {
+    int number;
+    return name.Mid(prefix.size()).IsNumber(number) ? number : -1;
+}
+
 }  // namespace
 
-OALibMgr::OALibMgr(DesignLib& designLib, const AString& name, const AString& directory)
-    : mDesignLib(designLib), mName(name), mDirectory(directory) {}
+OALibMgr::OALibMgr(DesignLib& designLib, const AString& name, const files::Path& directory)
+    : mDesignLib(designLib),
+      mName(name),
+      mDirectory(directory),
+      mIsExternal(directory.GetFolder() != designLib.GetDatabase().GetDirectory() ||
+                  AString(directory.GetName(), i18n::kUTF8) != name) {}
 
 OALibMgr::~OALibMgr() { Close(false); }
-
-bool OALibMgr::IsExternal() const { return mDirectory != mDesignLib.GetDatabase().GetDirectory() + mName; }
 
 oaScalarName OALibMgr::GetOALibName() const {
     return mDesignLib.GetDatabase().GetOALibName(AStringToOAString_G(mName));
@@ -38,37 +46,31 @@ oaScalarName OALibMgr::GetOALibName() const {
 oaTech* OALibMgr::GetTech() const { return mLib ? oaTech::find(mLib) : nullptr; }
 
 bool OALibMgr::Open(OpenMode mode, bool recover) {
-    if (mLib) return false;
-    const oaScalarName openedName = GetOALibName();
-    if (!Assert(!oaLib::find(openedName), "Lib already opened")) return false;
-    if (!OpenWithTech(openedName, mode, recover)) {
-        Close(false);
-        return false;
-    }
-    if (!mLib->getAccess(GetOAMode(mode))) return false;
+    if (!OpenLib(mode, recover)) return false;
     return Guarded(k_Open, false, [&] {
         for (const oaCell& cell : mLib->getCells()) LoadCellViews(cell, mode, recover);
         return true;
     });
 }
 
-bool OALibMgr::OpenWithTech(const oaScalarName& openedName, OpenMode mode, bool recover) {
+bool OALibMgr::OpenLib(OpenMode mode, bool recover) {
+    const auto fail = [&](const wchar_t* before, const wchar_t* after) {
+        throw tov::Exception{before + AString(mDirectory.GetText(), i18n::kUTF8) + after, tov::Exception::kError};
+    };
     try {
-        mLib = oaLib::open(openedName, AStringToOAString_G(mDirectory));
-        if (!mLib) throw tov::Exception{L"There is no library at " + mDirectory + L".", 2};
-        if (recover) {
-            oaTech* tech = oaTech::recover(openedName);
-            if (!tech) throw tov::Exception{L"Lib has no tech file."};
-            tech->save();
-        } else if (Assert(oaTech::exists(mLib), "Tech db doesn't exist.")) {
-            oaTech::open(mLib, GetOAMode(mode));
-        }
+        const oaScalarName openedName = GetOALibName();
+        if (mLib || !Assert(!oaLib::find(openedName), "Lib already opened"))
+            fail(L"The name of the library at ", L" is in use already.");
+        mLib = oaLib::open(openedName, mDirectory);
+        if (!mLib) fail(L"There is no library at ", L".");
+        mIsMember = true;
+        OpenTech(mode, recover);
+        if (!mLib->getAccess(GetOAMode(mode))) fail(L"The library at ", L" can't be written.");
         return true;
     } catch (const std::bad_alloc&) {
         throw;
     } catch (...) {
-        // Who can't write goes on to read, and only when that fails, too, the host has to hear of it.
-        if (mode != kWrite)
+        if (!mDesignLib.HasFallback(mode))
             ReportException(k_Open);
         else
             HvxDebug(0, L"TOV: Library %s did not open:%s\n", mName, AString(CaughtException().text, i18n::kUTF8));
@@ -76,10 +78,25 @@ bool OALibMgr::OpenWithTech(const oaScalarName& openedName, OpenMode mode, bool 
     }
 }
 
+// A failure closes the library.
+void OALibMgr::OpenTech(OpenMode mode, bool recover) {
+    try {
+        if (recover) {
+            oaTech* tech = oaTech::recover(mLib->getName());
+            if (!tech) throw tov::Exception{L"Lib has no tech file."};
+            tech->save();
+        } else if (Assert(oaTech::exists(mLib), "Tech db doesn't exist.")) {
+            oaTech::open(mLib, GetOAMode(mode));
+        }
+    } catch (...) {
+        Close(false);
+        throw;
+    }
+}
+
 void OALibMgr::LoadCellViews(const oaCell& cell, OpenMode mode, bool recover) {
     const AString name(cell.getName(), i18n::kUTF8);
-    int number;
-    if (name.Mid(4).IsNumber(number)) RaiseNextNumber_G(mNextCellNumber, number);
+    RaiseNextNumber_G(mNextCellNumber, GetCellNumber_F(name, L"cell"));
     for (const oaScalarName& view : cell.getCellViews()) {
         if (mDesignLib.GetDatabase().DecodeOAString(view).Match(L"*tov_flat")) continue;
         CreateCell(name, OpenDesign(cell.getName(), view, mode, recover));
@@ -103,9 +120,9 @@ Cell& OALibMgr::CreateCell(const AString& name, oaDesign* design) {
 
 bool OALibMgr::Close(bool removeTechAutoSave) {
     if (!mLib) return true;
-    if (removeTechAutoSave) {
-        const LongFileName autoSave(L"tech.db+", mDirectory);
-        if (mDesignLib.GetDatabase().Contains(autoSave)) LFN_Delete(autoSave);
+    if (removeTechAutoSave && !mIsExternal) {
+        const files::Path autoSave = mDirectory / "tech.db+";
+        if (mDesignLib.GetDatabase().Contains(autoSave)) files::Delete(autoSave);
     }
     bool isClosed = true;
     for (const std::unique_ptr<Cell>& cell : mCells) {
@@ -118,9 +135,9 @@ bool OALibMgr::Close(bool removeTechAutoSave) {
 bool OALibMgr::CreateOALib() {
     if (mLib) return false;
     const bool isCreated = Guarded(k_CreateOALib, false, [&] {
-        mLib = oaLib::create(GetOALibName(), AStringToOAString_G(mDirectory));
+        mLib = oaLib::create(GetOALibName(), mDirectory);
         oaTech::create(mLib);
-        return true;
+        return mIsMember = true;
     });
     if (!isCreated) Close(false);
     return isCreated;
@@ -128,13 +145,21 @@ bool OALibMgr::CreateOALib() {
 
 bool OALibMgr::Destroy() {
     return Guarded(k_Destroy, false, [&] {
-        for (const std::unique_ptr<Cell>& cell : mCells) mDesignLib.RemoveCell(*cell);
+        DeleteCells();
         Close(false);
-        mCells.clear();
-        if (!mDesignLib.GetDatabase().Contains(mDirectory)) return false;
-        LFN_Delete(mDirectory);
-        return !LFN_Exists(mDirectory);
+        if (mIsExternal || !mDesignLib.GetDatabase().Contains(mDirectory)) return false;
+        files::Delete(mDirectory);
+        mIsMember = files::Exists(mDirectory);
+        return !mIsMember;
     });
+}
+
+void OALibMgr::DeleteCells() {
+    for (const std::unique_ptr<Cell>& cell : mCells) {
+        mDesignLib.RemoveCell(*cell);
+        if (LayoutView* view = cell->GetLayoutView()) view->Destroy();
+    }
+    mCells.clear();
 }
 
 bool OALibMgr::RecoverAutoSave() {

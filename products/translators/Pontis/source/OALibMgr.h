@@ -11,16 +11,20 @@ namespace ponx {
 // that it made of them.
 class OALibMgr {
 public:
-    OALibMgr(DesignLib& designLib, const AString& name, const AString& directory);
+    OALibMgr(DesignLib& designLib, const AString& name, const files::Path& directory);
     ~OALibMgr();  // closes the library
     OALibMgr(const OALibMgr&) = delete;
     OALibMgr& operator=(const OALibMgr&) = delete;
 
     DesignLib& GetDesignLib() const { return mDesignLib; }
     const AString& GetName() const { return mName; }  // as stored
-    const AString& GetDirectory() const { return mDirectory; }
-    // Whether it lies elsewhere than in the database's directory under its own name. Such a library is only ever read.
-    bool IsExternal() const;
+    const files::Path& GetDirectory() const { return mDirectory; }
+    // A library that was not found in the database's directory under its own name is only ever read.
+    bool IsExternal() const { return mIsExternal; }
+    void MarkAsExternal() { mIsExternal = true; }
+    // A list named it, or it was opened or created here. Other directories are libraries by their names at most.
+    bool IsMember() const { return mIsMember; }
+    void MarkAsMember() { mIsMember = true; }
     oaLib* GetLib() const { return mLib; }  // null while closed
     oaTech* GetTech() const;                // null while closed, and without a technology database
 
@@ -39,19 +43,23 @@ public:
     // there is nothing to load.
     Cell& CreateCell(const AString& name, oaDesign* design);
     const std::vector<std::unique_ptr<Cell>>& GetCells() const { return mCells; }
+    void DeleteCells();  // closes their designs, and takes them out of the design library
     // Whether a list has to name this library: it is a padstack library, or has a cell with a view (and a name).
     bool HasLiveCells(bool skipReleased) const;
     int GetNextCellNumber() const { return mNextCellNumber; }  // one more than the highest n of cells "celln"
 
 private:
     oaScalarName GetOALibName() const;
-    bool OpenWithTech(const oaScalarName& openedName, OpenMode mode, bool recover);
+    bool OpenLib(OpenMode mode, bool recover);
+    void OpenTech(OpenMode mode, bool recover);
     void LoadCellViews(const oaCell& cell, OpenMode mode, bool recover);
     oaDesign* OpenDesign(const oaScalarName& cell, const oaScalarName& view, OpenMode mode, bool recover);
 
     DesignLib& mDesignLib;
     AString mName;
-    AString mDirectory;
+    files::Path mDirectory;
+    bool mIsExternal;
+    bool mIsMember = false;
     oaLib* mLib = nullptr;
     std::vector<std::unique_ptr<Cell>> mCells;  // in order of creation
     int mNextCellNumber = 0;

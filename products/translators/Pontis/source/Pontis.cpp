@@ -6,7 +6,7 @@
 #include "Database.h"
 #include "HandlerSet.h"
 #include "openaccess/oaStartUp.h"
-#include "plinth/Files.h"
+#include "plinth/FileSystem.h"
 
 namespace ponx {
 
@@ -23,9 +23,9 @@ constinit HandlerSite k_InitOA{"Pontis::InitOA", k_File, 460};
 // Another working directory, until the end of the scope.
 class WorkingDirectory {
 public:
-    explicit WorkingDirectory(const std::filesystem::path& directory)
-        : m_Previous(std::filesystem::current_path(m_Error)) {
-        if (!m_Error) std::filesystem::current_path(directory, m_Error);
+    explicit WorkingDirectory(const files::Path& directory) : m_Previous(std::filesystem::current_path(m_Error)) {
+        const std::string& text = directory.GetText();
+        if (!m_Error) std::filesystem::current_path(std::u8string(text.begin(), text.end()), m_Error);
     }
     ~WorkingDirectory() {
         if (!m_Previous.empty()) std::filesystem::current_path(m_Previous, m_Error);
@@ -64,11 +64,11 @@ bool Pontis::Translate(tovkern::IDatabase* host, const AString& path, MessageSin
 
 bool Pontis::InitOA() {
     if (sOAInitialized) return true;
-    const LongFileName program = GetProgramFile();
+    const files::Path program = files::GetProgramPath();
     return Guarded(k_InitOA, false, [&] {
-        if (!LFN_Exists(program)) return false;
+        if (!files::Exists(program)) return false;
         {
-            const WorkingDirectory besideProgram(LongFileName(program.DirPath()).GetNative());
+            const WorkingDirectory besideProgram(program.GetFolder());
             Guarded(k_ProbeDaemon, false, EnsureLockDaemon);
         }
         OpenAccess_4::oaDesignInit();  // defines the schema too

@@ -1,6 +1,10 @@
 #include "ProdProps.h"
 
+#include <algorithm>
+#include <charconv>
+
 #include "Database.h"
+#include "EKUtil.h"
 #include "HandlerSet.h"
 
 namespace ponx {
@@ -10,8 +14,20 @@ namespace {
 constinit HandlerSite k_GetProductProperty{"BaseGetProductProperty_T", "products/translators/Pontis/source/EKUtil",
                                            258};
 
+constexpr std::string_view k_Prefix = "TOVAuto_ProdProp_";
+
 oaString GetPropertyName(int product, int attribute) {
-    return "TOVAuto_ProdProp_" + std::to_string(product) + "_" + std::to_string(attribute);
+    return std::string(k_Prefix) + std::to_string(product) + "_" + std::to_string(attribute);
+}
+
+// The product and attribute that a name begins with; -1 for what it lacks.
+std::pair<int, int> GetIds(std::string_view name) {
+    std::pair ids(-1, -1);
+    if (!name.starts_with(k_Prefix)) return ids;
+    const char* const end = name.data() + name.size();
+    const char* const separator = std::from_chars(name.data() + k_Prefix.size(), end, ids.first).ptr;
+    if (separator != end) std::from_chars(separator + 1, end, ids.second);
+    return ids;
 }
 
 const oaAppDef* FindDef(oaKind owner, int product, int attribute) {
@@ -36,25 +52,24 @@ tovkern::ProdPropValue GetDefault(const oaAppDef& def) {
 const std::vector<ProdPropKindTable::Attribute>& ProdPropKindTable::Update(oaKind owner, const std::vector<int>& maxIds,
                                                                            tovkern::ProdPropTable& host) {
     if (mDefCount == oaAppDef::getCount()) return mAttributes;
-    mDefCount = oaAppDef::getCount();
     if (host.size() < maxIds.size()) host.resize(maxIds.size());
-    std::vector<Attribute> attributes;
-    auto known = mAttributes.begin();
-    for (int product = 0; product < int(maxIds.size()); ++product) {
-        for (int id = 0; id <= maxIds[size_t(product)]; ++id) {
-            if (known != mAttributes.end() && known->product == product && known->id == id) {
-                attributes.push_back(*known++);
-            } else if (const oaAppDef* def = FindDef(owner, product, id)) {
-                attributes.push_back({product, id, def});
-                host[size_t(product)].try_emplace(id, GetDefault(*def));
-            }
+    for (; mDefCount < oaAppDef::getCount(); ++mDefCount) {
+        const auto [product, id] = GetIds(oaAppDef::getByNumber(mDefCount)->getName());
+        if (product < 0 || product >= int(maxIds.size()) || id < 0 || id > maxIds[size_t(product)]) continue;
+        if (const oaAppDef* def = FindDef(owner, product, id)) {
+            mAttributes.push_back({product, id, def});
+            host[size_t(product)].try_emplace(id, GetDefault(*def));
         }
     }
-    mAttributes = std::move(attributes);
+    // An attribute keeps the definition that was found first.
+    const auto getIds = [](const Attribute& attribute) { return std::pair(attribute.product, attribute.id); };
+    std::ranges::stable_sort(mAttributes, {}, getIds);
+    mAttributes.erase(std::ranges::unique(mAttributes, {}, getIds).begin(), mAttributes.end());
     return mAttributes;
 }
 
 std::vector<ProdProp> GetProductProperties(Database& database, tovkern::Kind kind, const oaObject* object) {
+    EnsureTOVObject_G(object);
     std::vector<ProdProp> found;
     const auto add = [&](const ProdPropKindTable::Attribute& attribute, auto value) {
         found.push_back({attribute.product, attribute.id, std::move(value)});
@@ -90,6 +105,7 @@ void LoadProdProps(Database& database, tovkern::Kind kind, const oaObject* objec
 
 bool GetProductProperty(const oaGroup* group, int product, int attribute, int& value) {
     return Guarded(k_GetProductProperty, false, [&] {
+        EnsureTOVObject_G(group);
         const oaAppDef* def = oaAppDef::find(GetPropertyName(product, attribute), oaKind::group, oaType::intDef);
         if (def) value = def->getInt(group);
         return def != nullptr;

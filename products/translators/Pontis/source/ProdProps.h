@@ -33,7 +33,7 @@ public:
 
 private:
     std::vector<Attribute> mAttributes;
-    std::size_t mDefCount = 0;  // the definitions of the process when names were last looked up
+    std::size_t mDefCount = 0;  // of the definitions of the process, so many have been looked at
 };
 
 // What the object has, by product and attribute. Values that equal their default are left out, and so are texts that

@@ -4,7 +4,6 @@
 
 #include "HandlerSet.h"
 #include "openaccess/oaLib.h"
-#include "plinth/Files.h"
 
 namespace ponx {
 
@@ -27,11 +26,9 @@ bool View::Destroy() {
 bool View::CleanAutoSaveFile() {
     if (!mDesign) return false;
     return Guarded(k_CleanAutoSaveFile, false, [&] {
-        const oaString path = mDesign->getLib()->getFullPath() + "/" + mDesign->getCellName() + "/" +
-                              mDesign->getViewName() + "/layout.oa+";
-        const LongFileName file(AString(path, i18n::kUTF8));
-        LFN_Delete(file);
-        return !LFN_Exists(file);
+        const files::Path file =
+            mDesign->getLib()->getFullPath() / mDesign->getCellName() / mDesign->getViewName() / "layout.oa+";
+        return files::Delete(file) || !files::Exists(file);
     });
 }
 

@@ -1,5 +1,6 @@
 #include "oaGroupExt.h"
 
+#include "EKUtil.h"
 #include "plinth/Report.h"
 #include "tovkern/IConnObj.h"
 
@@ -7,6 +8,7 @@ namespace ponx {
 
 void oaGroupExt::SetGroupMgr(oaGroup* group, tovkern::IConnObj* mgr) {
     static constexpr AssertSource Assert{"products/translators/Pontis/source/oaGroupExt"};
+    EnsureTOVObject_G(group);
     Assert(mgr != nullptr, "mgr != 0");
     group::mTOVMgr.set(group, mgr);
 }

@@ -16,6 +16,7 @@ LayoutView* oaInstExt::GetMasterLayout(const oaInst* inst) {
 }
 
 void oaInstExt::SetMaster(oaInst* inst, const LayoutView* master) {
+    EnsureTOVObject_G(inst);
     if (!master || !master->GetDesign() || !master->GetDatabase())
         throw tov::Exception{L"CellInst creation error: invalid reference cell object."};
     const oaDesign* design = master->GetDesign();

@@ -1,5 +1,7 @@
 #include "oaTermExt.h"
 
+#include "EKUtil.h"
+
 namespace ponx {
 
 oaDot* oaTermExt::GetPinDot(const oaTerm* term) {
@@ -21,6 +23,9 @@ void oaTermExt::SetPinDotY(const oaTerm* term, double y) {
     if (oaDot* dot = GetPinDot(term)) shape::mTOVY.set(dot, y);
 }
 
-void oaTermExt::SetIsDeleted(oaTerm* term, bool isDeleted) { term::mTOVIsDeleted.set(term, isDeleted); }
+void oaTermExt::SetIsDeleted(oaTerm* term, bool isDeleted) {
+    EnsureTOVObject_G(term);
+    term::mTOVIsDeleted.set(term, isDeleted);
+}
 
 }  // namespace ponx

@@ -1,6 +1,4 @@
 #include <gmock/gmock.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <optional>
 
@@ -18,36 +16,6 @@ using testing::ElementsAre;
 using testing::EndsWith;
 using testing::Not;
 using testing::StartsWith;
-
-namespace {
-
-// Another process that has a library open for writing, until the end of the scope.
-class Writer {
-public:
-    explicit Writer(const fs::path& library) {
-        int ready[2];
-        if (pipe(ready)) throw std::runtime_error("no pipe");
-        m_Child = fork();
-        if (!m_Child) {
-            oaLib* lib = oaLib::open("writer", library.string());
-            const char isLocked = lib && lib->getAccess('a');
-            if (write(ready[1], &isLocked, 1) == 1) pause();
-            _exit(0);
-        }
-        char isLocked = 0;
-        if (read(ready[0], &isLocked, 1) != 1 || !isLocked) ADD_FAILURE() << "the library is not locked";
-        for (const int end : ready) close(end);
-    }
-    ~Writer() {
-        kill(m_Child, SIGKILL);
-        waitpid(m_Child, nullptr, 0);
-    }
-
-private:
-    pid_t m_Child;
-};
-
-}  // namespace
 
 // --- Opening
 
@@ -143,6 +111,35 @@ INSTANTIATE_TEST_SUITE_P(
                 kRead, kRead, k_All,
                 k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: oaException 7: 'TMP/db/padstack1/tech.db' is too "
                           "short. (last OS error: 0)\n"},
+        Opening{"PadstacksThatAnotherWrites",
+                [](StoredDatabase& stored) {
+                    stored.AddLibrary("padstack1", {{"pads"}});
+                    stored.WriteList("padstack.def", {{"padstack1", "padstack1"}});
+                    stored.StartWriter("padstack1");
+                },
+                kWrite, kWrite, k_All,
+                k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: oaException 6: 'TMP/db/padstack1/library.oa' is "
+                          "locked. (last OS error: 0)\n"},
+        Opening{"LibraryListedTwice",
+                [](StoredDatabase& stored) {
+                    stored.WriteList("layout.def", {{"layout1", "layout1"}, {"layout1", "layout1"}});
+                },
+                kRead, kClosed, k_All,
+                k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: tovkern::Exception The name of the library at "
+                          "TMP/db/layout1 is in use already.\n"},
+        Opening{"LibraryInTwoLists",
+                [](StoredDatabase& stored) {
+                    stored.WriteList("layout.def", {{"footprint1", stored.scratch / "db/footprint1"}});
+                },
+                kRead,
+                kClosed,
+                k_Footprint,
+                k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: tovkern::Exception The name of the library at "
+                          "TMP/db/footprint1 is in use already.\n",
+                {"Lib already opened"}},
+        Opening{"SettingsThatAreNoFile",
+                [](StoredDatabase& stored) { fs::create_directory(stored.directory / ".config"); }, kRead, kClosed, "",
+                k_Error + "Database:310: ponx::Database::Open error: Cannot read the file TMP/db/.config\n"},
         Opening{"NoTechnology",
                 [](StoredDatabase& stored) { fs::remove(stored.directory / "layout1/tech.db"); },
                 kRead,
@@ -189,10 +186,10 @@ public:
     std::optional<Database> database;
 };
 
-TEST_F(DatabaseTest, FallsBackToReadingWhatAnotherProcessWrites) {
+TEST_F(DatabaseTest, FallsBackToReadingWhatAnotherWrites) {
     AddLibrary("layout1", {{"board", 3}});
     WriteList("layout.def", {{"layout1", "layout1"}});
-    const Writer writer(directory / "layout1");
+    StartWriter("layout1");
     EXPECT_TRUE(database->Open(kWrite));
     EXPECT_EQ(database->GetOpenMode(), kRead);
     EXPECT_FALSE(Layouts().RecoverAutoSave());  // nothing can be saved
@@ -201,24 +198,79 @@ TEST_F(DatabaseTest, FallsBackToReadingWhatAnotherProcessWrites) {
                 StartsWith(k_Error + "OALibMgr:320: ponx::OALibMgr::RecoverAutoSave error: oaException 5"));
 }
 
+TEST_F(DatabaseTest, TellsTheHostOfAllThatItMayNotRead) {
+    for (const std::string kind : {"padstack", "footprint", "layout"}) {
+        AddLibrary(kind + "1", {{"c"}});
+        WriteList(kind + ".def", {{kind + "1", kind + "1"}});
+    }
+    WriteFile(directory / ".config");
+    for (const std::string& path : GetFiles()) {
+        if (path.ends_with("library.oa")) continue;  // it only has to be there
+        constexpr unsigned k_NoRights = 0000, k_OnlyList = 0400, k_OnlyEnter = 0100;
+        for (const unsigned rights : {k_NoRights, k_OnlyList, k_OnlyEnter}) {
+            const bool isEnough = fs::is_directory(folder / path) ? rights == k_OnlyEnter && path.ends_with("/layout")
+                                                                  : rights == k_OnlyList;
+            const test::Restriction restricted(folder / path, rights);
+            const bool isOpen = Database(&host, GetPath()).Open(kRead);
+            EXPECT_EQ(isOpen, isEnough || path.starts_with("db/padstack1")) << path << ' ' << rights;
+            EXPECT_EQ(TakeMessages().find("Permission denied") == std::string::npos, isEnough) << path << ' ' << rights;
+        }
+    }
+}
+
+// Archives that were made on Windows leave such names on other systems.
+TEST_F(DatabaseTest, TakesBackslashesInListedNamesForLetters) {
+    AddLibrary("inside", {{"board", 3}});
+    fs::rename(directory / "inside", directory / "..\\outside");
+    AddLibrary(scratch / "outside", {{"part", 4}});
+    WriteList("layout.def", {{"..\\outside", "..\\outside"}});
+    EXPECT_TRUE(database->Open(kWrite));
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"board\"\n");
+    database->Close();
+
+    for (const char* file : {"outside/live.cdslck", "db/..\\", "db/\\/a.cdslck", "db/.\\/b", "db/\xFF/c.cdslck"})
+        WriteFile(folder / file);
+    EXPECT_TRUE(Database::CleanLockFiles(GetPath()));
+    EXPECT_THAT(GetFiles(), Contains(EndsWith(".cdslck")).Times(1));
+    EXPECT_TRUE(database->Delete());
+    EXPECT_THAT(GetFiles(), Contains("outside/live.cdslck"));
+}
+
+TEST_F(DatabaseTest, ListsOnlyThePadstackLibrariesThatItHas) {
+    AddLibrary("padstack1", {{"pads"}});
+    AddLibrary("padstack0_backup", {{"pads"}});
+    fs::create_directory(directory / "padstack_notes");
+    WriteList("padstack.def", {{"padstack1", "padstack1"}});
+    WriteList("layout.def", {});
+    StartWriter("padstack1");  // so it doesn't open, and must not be lost
+    ASSERT_TRUE(database->Open(kWrite));
+    DesignLib& padstacks = *database->GetDesignLib(DesignLib::kPadstack);
+    EXPECT_TRUE(padstacks.AddOALib(std::make_unique<OALibMgr>(padstacks, L"padstack2", scratch / "db/padstack2")));
+    EXPECT_TRUE(padstacks.FindOALib(L"padstack2")->CreateOALib());
+    oaLibDefList list(scratch / "db/padstack.def");
+    padstacks.WriteLibDefList(list, false);
+    EXPECT_THAT(list.members, ElementsAre(testing::Field(&oaLibDef::path, "padstack1"),
+                                          testing::Field(&oaLibDef::path, "padstack2")));
+}
+
 TEST_F(DatabaseTest, OnlyReadsLibrariesElsewhere) {
-    const fs::path outside = folder / "outside";
+    const fs::path outside = scratch / "db/../outside";  // which looks like the database's directory and a name
     AddLibrary(outside.string(), {{"part", 4}});
     AddLibrary("layout1", {{"board", 3}});
-    WriteList("layout.def", {{"..", outside.string()}, {"layout1", "layout1"}});
+    WriteList("layout.def", {{"../outside", outside.string()}, {"layout1", "layout1"}});
     WriteFile(outside / "tech.db+");
     WriteFile(directory / "layout1/tech.db+");
     WriteFile(directory / "layout.def+");
     ASSERT_TRUE(database->Open(kWrite));
     EXPECT_EQ(GetHostText(), "host 4.5\ncell 4 \"part\"\ncell 3 \"board\"\n");
-    OALibMgr* external = Layouts().FindOALib(L"..");
+    OALibMgr* external = Layouts().FindOALib(L"../outside");
     EXPECT_THROW(external->GetCells().front()->GetLayoutView()->GetDesign()->save(), oaException);
     EXPECT_TRUE(Layouts().RecoverAutoSave());
 
     oaLibDefList list((directory / "layout.def").string());
     Layouts().WriteLibDefList(list, false);
     ASSERT_EQ(list.members.size(), 2u);
-    EXPECT_EQ(list.members[0].path, outside.string());
+    EXPECT_TRUE(fs::equivalent(std::string(list.members[0].path), outside));
     EXPECT_EQ(list.members[1].path, "layout1");
 
     EXPECT_TRUE(Layouts().Close(true));
@@ -239,7 +291,7 @@ TEST_F(DatabaseTest, ContainsOnlyWhatReallyLiesInItsDirectory) {
     const fs::path outside = folder / "outside";
     fs::create_directories(outside / "inner");
     fs::create_directories(directory / "layout1");
-    fs::create_directory_symlink(outside, directory / "link");
+    test::MakeLink(scratch / "db/link", scratch / "outside");
     const std::pair<fs::path, bool> cases[] = {
         {directory / "layout1", true},
         {directory / "layout1/", true},
@@ -264,14 +316,20 @@ TEST_F(DatabaseTest, ContainsOnlyWhatReallyLiesInItsDirectory) {
 // --- Housekeeping
 
 TEST_F(DatabaseTest, DeletesItsContentsAndNothingElse) {
-    for (const char* file : {"outside/file", "sibling", "db/layout.def", "db/layout1/tech.db", "db/Lock"})
+    for (const char* file : {"outside/file", "sibling", "db/layout.def", "db/layout1/tech.db", "db/layout1/lock"})
         WriteFile(folder / file);
     fs::create_directory(directory / "lock");
-    fs::create_directory_symlink(folder / "outside", directory / "link");
     EXPECT_FALSE(Database::HoldsOnlyLock(GetPath()));
     EXPECT_TRUE(Database(&host, ToText(directory)).Delete());
     EXPECT_THAT(GetFiles(), ElementsAre("db", "db/lock", "outside", "outside/file", "sibling"));
     EXPECT_TRUE(Database::HoldsOnlyLock(ToText(directory)));
+    fs::rename(directory / "lock", folder / "lock");
+    WriteFile(directory / "Lock");
+    EXPECT_TRUE(database->Delete());
+    EXPECT_TRUE(fs::is_empty(directory));
+    test::MakeLink(scratch / "db/link", scratch / "outside");
+    database->Delete();
+    EXPECT_TRUE(fs::exists(folder / "outside/file"));
     EXPECT_FALSE(Database::HoldsOnlyLock(ToText(folder / "missing")));
     EXPECT_FALSE(Database(&host, L"").Delete());
 }
@@ -280,13 +338,13 @@ TEST_F(DatabaseTest, CleansLockFilesBelowADirectory) {
     for (const char* file :
          {"db/a.cdslck", "db/b/c/B.CDSLCK", "db/b/cdslck.txt", "db/d.cdslck/layout.oa", "x.cdslck", "outside/y.cdslck"})
         WriteFile(folder / file);
-    fs::create_directory_symlink(folder / "outside", directory / "link");
-    fs::create_directory_symlink(directory, directory / "b/loop");
+    test::MakeLink(scratch / "db/link", scratch / "outside");
+    test::MakeLink(scratch / "db/b/loop", scratch / "db");
     EXPECT_TRUE(Database::CleanLockFiles(ToText(directory)));
     EXPECT_THAT(GetFiles(), ElementsAre("db", "db/b", "db/b/c", "db/b/cdslck.txt", "db/b/loop", "db/d.cdslck",
                                         "db/d.cdslck/layout.oa", "db/link", "outside", "outside/y.cdslck", "x.cdslck"));
     EXPECT_TRUE(Database::CleanLockFiles(ToText(folder / "missing")));
-    EXPECT_FALSE(Database::CleanLockFiles(L""));
+    EXPECT_FALSE(Database::CleanLockFiles(""));
 }
 
 TEST_F(DatabaseTest, CanDeleteLibrariesThatNobodyUses) {
@@ -302,12 +360,11 @@ TEST_F(DatabaseTest, CanDeleteLibrariesThatNobodyUses) {
               {{"missing", "missing"}, {"layout1", "layout1"}, {"layout2", (directory / "layout2").string()}});
     for (int time = 0; time < 2; ++time) EXPECT_TRUE(lib.CanBeDeleted());
     EXPECT_EQ(TakeMessages(), "");
-    {
-        const Writer writer(directory / "layout2");
-        EXPECT_FALSE(lib.CanBeDeleted());
-        EXPECT_THAT(TakeMessages(),
-                    StartsWith(k_Error + "DesignLib:234: ponx::DesignLib::CanBeDeleted error: oaException 6"));
-    }
+    StartWriter("layout2");
+    EXPECT_FALSE(lib.CanBeDeleted());
+    EXPECT_THAT(TakeMessages(),
+                StartsWith(k_Error + "DesignLib:234: ponx::DesignLib::CanBeDeleted error: oaException 6"));
+    writer = {};
     ASSERT_TRUE(database->Open(kRead));
     EXPECT_FALSE(lib.CanBeDeleted());
     database->Close();
@@ -369,7 +426,7 @@ TEST_F(DatabaseTest, CreatesLibrariesThatOpenLater) {
     ASSERT_TRUE(database->Open(kWrite));
     const AString name = Layouts().GetNextLibName();
     EXPECT_EQ(name, L"layout0");
-    OALibMgr* lib = Layouts().AddOALib(name, database->GetDirectory() + name);
+    OALibMgr* lib = Layouts().AddOALib(name, database->GetDirectory() / name.UTF8());
     ASSERT_TRUE(lib->CreateOALib());
     EXPECT_FALSE(lib->CreateOALib());
     oaBlock::create(oaDesign::create(lib->GetLib()->getName(), "c", "layout"), 1000, 0);
@@ -379,9 +436,9 @@ TEST_F(DatabaseTest, CreatesLibrariesThatOpenLater) {
     Layouts().WriteLibDefList(list, true);
     list.save();
     EXPECT_EQ(TakeMessages(), "");
-    EXPECT_FALSE(Layouts().AddOALib(name, L"elsewhere"));
+    EXPECT_FALSE(Layouts().AddOALib(name, "elsewhere"));
     EXPECT_THAT(asserts, ElementsAre("lib with this name already exist."));
-    OALibMgr* same = Layouts().AddOALib(L"layout1", database->GetDirectory() + name);
+    OALibMgr* same = Layouts().AddOALib(L"layout1", database->GetDirectory() / name.UTF8());
     EXPECT_FALSE(same->CreateOALib());
     EXPECT_THAT(TakeMessages(), StartsWith(k_Error + "OALibMgr:56: ponx::OALibMgr::CreateOALib error: oaException 2"));
     database->Close();

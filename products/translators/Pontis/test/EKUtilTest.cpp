@@ -67,10 +67,10 @@ TEST_F(EKUtilTest, ConvertsPlacements) {
     EXPECT_EQ(other.m_X.GetStringValue(), L"\u00E4");
     EXPECT_TRUE(other.m_Mirror);
 
-    VTransform3D inSpace;
+    VTransform3D inSpace, readBack;
     OAStringToTransform3D_G("t3d(ang=2@905)", inSpace);  // under any name
-    OAStringToTransform3D_G(Transform3DToOAString_G(inSpace), inSpace);
-    EXPECT_EQ(inSpace.m_Angle.GetValue(), 2);
+    OAStringToTransform3D_G(Transform3DToOAString_G(inSpace), readBack);
+    EXPECT_EQ(readBack.m_Angle.GetValue(), 2);
 }
 
 TEST_F(EKUtilTest, KnowsElementKinds) {

@@ -43,10 +43,13 @@ TEST_F(LegacyPlacementTest, OldPlacementsInSpaceBecomePresentOnes) {
     const std::string axes = "af(X=0@90 Y=0@90 Z=1@90) at(X=0@90 Y=0@90 Z=1@90) ";
     const std::pair<std::string, std::string> cases[] = {
         {"Trans3d{origin(X=1 Y=2 Z=3) offset(X=10 Y=0 Z=0) rot_ang=\"30deg\"}",
-         "t3d(ori(X=1@90 Y=2@90 Z=3@90) " + axes + "ang=0.5235987755982988@51 loc(X=11@915 Y=2@915 Z=3@915) mir=false)"},
+         "t3d(ori(X=1@90 Y=2@90 Z=3@90) " + axes +
+             "ang=0.5235987755982988@51 loc(X=11@915 Y=2@915 Z=3@915) mir=false)"},
         {"Trans3d{origin(X=1) local_prim_axis(Y=1) prim_axis(Z=2)}",
          "t3d(ori(X=1@90 Y=0@90 Z=0@90) af(X=0@90 Y=1@90 Z=1@90) at(X=0@90 Y=0@90 Z=2@90) ang=0@90 "
          "loc(X=0@90 Y=0@90 Z=0@90) mir=false)"},
+        {"\"\"{origin(X=1 Y=2 Z=3) offset(X=10)}",
+         "t3d(ori(X=1@90 Y=2@90 Z=3@90) " + axes + "ang=0@90 loc(X=11@915 Y=2@915 Z=3@915) mir=false)"},
         {"t3d(mir=true)", "t3d(mir=true)"},
         {"", ""},
     };

@@ -2,15 +2,14 @@
 
 #include <gmock/gmock.h>
 
-#include <cstdlib>
-#include <fstream>
-
 #include "HandlerSet.h"
+#include "LegacyPlacement.h"
 #include "StoredDatabase.h"
+#include "oaGroupExt.h"
+#include "oaInstExt.h"
+#include "oaTermExt.h"
 
 namespace ponx {
-
-namespace fs = std::filesystem;
 
 class PontisTest : public StoredDatabase {};
 
@@ -34,23 +33,15 @@ TEST_F(PontisTest, TranslatesAndClosesTheDatabase) {
 TEST_F(PontisTest, StartsInAnyDirectoryAndWithoutLockDaemon) {
     AddLibrary("layout1", {{"board", 3}});
     WriteList("layout.def", {{"layout1", "layout1"}});
-    const fs::path programs = LongFileName(GetProgramFile().DirPath()).GetNative();
-    for (const char* name : {"tovhost", "libPontis.so"}) {
-        fs::create_directories(folder / "host");
-        fs::copy_file(programs / name, folder / "host" / name);
-    }
+    test::CopyPrograms({"tovhost", "Pontis"}, scratch / "host");
     WriteFile(folder / "host/oaFSLockD.exe", "no program");
-    const std::string command = "cd '" + folder.string() + "' && host/tovhost db >out 2>err";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    const auto read = [&](const char* file) {
-        std::ostringstream text;
-        text << std::ifstream(folder / file).rdbuf();
-        return text.str();
-    };
-    EXPECT_EQ(Shorten(read("out")), "host 4.5\ncell 3 \"board\"\n");
-    EXPECT_EQ(read("err"),
-              "error products/translators/Pontis/source/Pontis:416: Pontis::InitOA error: oaException 8: Can't start "
-              "'oaFSLockD.exe': Permission denied (last OS error: 13)\n1 errors, 0 warnings\n");
+    const test::Outcome outcome = test::Run("host/tovhost", "db", scratch.GetText());
+    EXPECT_EQ(outcome.exitCode, 0);
+    EXPECT_EQ(Shorten(outcome.output), "host 4.5\ncell 3 \"board\"\n");
+    EXPECT_THAT(outcome.messages,
+                testing::StartsWith("error products/translators/Pontis/source/Pontis:416: Pontis::InitOA error: "
+                                    "oaException 8: Can't start 'oaFSLockD.exe': "));
+    EXPECT_THAT(outcome.messages, testing::EndsWith(")\n1 errors, 0 warnings\n"));
 }
 
 TEST_F(PontisTest, ReportsEachKindOfException) {
@@ -68,6 +59,25 @@ TEST_F(PontisTest, ReportsEachKindOfException) {
     EXPECT_EQ(report(1), "error File:7: Operation error: unexpected unknown exception type\n");
     EXPECT_THROW(report(std::bad_alloc()), std::bad_alloc);
     EXPECT_EQ(TakeMessages(), "");
+}
+
+TEST_F(PontisTest, OperationsRefuseAMissingObject) {
+    static constinit HandlerSite site{"Operation", "File", 7};
+    Database database(&host, GetPath());
+    const std::function<void()> operations[] = {
+        [] { oaInstExt::GetMasterLayout(nullptr); },
+        [] { oaInstExt::SetMaster(nullptr, nullptr); },
+        [] { oaGroupExt::SetGroupMgr(nullptr, nullptr); },
+        [] { oaTermExt::SetIsDeleted(nullptr, true); },
+        [] { ConvertLegacyTransform_T<oaInst>(nullptr); },
+        [] { ConvertLegacy3DTransform_T<oaGroup>(nullptr); },
+        [&] { GetProductProperties(database, tovkern::kNet, nullptr); },
+    };
+    for (const auto& operation : operations) {
+        Guarded(site, false, [&] { return operation(), true; });
+        EXPECT_EQ(TakeMessages(), "warning File:7: Operation warning: tovkern::Exception TOV object is null.\n")
+            << &operation - operations;
+    }
 }
 
 // The definitions are a storage format, so these stand here once more.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <functional>
 #include <regex>
 #include <sstream>
 
@@ -13,9 +14,6 @@ namespace ponx {
 namespace fs = std::filesystem;
 
 StoredDatabase::StoredDatabase() {
-    std::string pattern = (fs::temp_directory_path() / "translatorXXXXXX").string();
-    folder = mkdtemp(pattern.data());
-    directory = folder / "db";
     fs::create_directory(directory);
     asserts.clear();
     AssertHandler_G = [](const char*, int, const char* text, bool*) { asserts.push_back(text); };
@@ -24,10 +22,7 @@ StoredDatabase::StoredDatabase() {
     sink = refhost::MessageSink();
 }
 
-StoredDatabase::~StoredDatabase() {
-    AssertHandler_G = nullptr;
-    fs::remove_all(folder);
-}
+StoredDatabase::~StoredDatabase() { AssertHandler_G = nullptr; }
 
 StoredDatabase::Library::Library(const fs::path& path, const std::vector<StoredCell>& cells)
     : lib(oaLib::create("fixture", path.string())), tech(oaTech::create(lib)) {
@@ -59,7 +54,7 @@ std::string StoredDatabase::GetHostText() const {
 
 std::string StoredDatabase::Shorten(std::string hostText) {
     static const std::regex common(
-        R"(\npropdef .*| suppresspads=true tolerance=1e-10,0,0 unit5=90 unit7=51|\n  netclass 0 "<Power/Ground>"|\n  stackup\n    Mode="Laminate"\n    pps)");
+        R"(\npropdef .*| script="none"| suppresspads=true tolerance=1e-10,0,0 unit5=90 unit7=51|\n  netclass 0 "<Power/Ground>"|\n  stackup\n    Mode="Laminate"\n    pps)");
     return std::regex_replace(hostText, common, "");
 }
 
@@ -70,11 +65,16 @@ std::string StoredDatabase::TakeMessages() {
 }
 
 std::vector<std::string> StoredDatabase::GetFiles() const {
-    std::vector<std::string> files;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
-        files.push_back(entry.path().lexically_relative(folder).string());
-    std::ranges::sort(files);
-    return files;
+    std::vector<std::string> paths;
+    const std::function<void(const files::Path&)> add = [&](const files::Path& parent) {
+        for (const files::Entry& entry : files::List(parent)) {
+            paths.push_back(entry.path.GetText().substr(scratch.GetText().size() + 1));
+            if (entry.kind == files::Kind::kFolder) add(entry.path);
+        }
+    };
+    add(scratch.GetText());
+    std::ranges::sort(paths);
+    return paths;
 }
 
 }  // namespace ponx

@@ -9,6 +9,7 @@
 #include "Database.h"
 #include "openaccess/oaLib.h"
 #include "refhost/Database.h"
+#include "scratch/Scratch.h"
 
 namespace ponx {
 
@@ -33,19 +34,22 @@ public:
 
     // Makes the library `name` in the database's directory, or elsewhere. Its designs have the view "layout".
     void AddLibrary(const std::string& name, const std::vector<StoredCell>& cells) { Library(directory / name, cells); }
+    void StartWriter(const std::string& library) { writer = files::Lock(scratch / ("db/" + library + "/library.oa")); }
     void WriteList(const std::string& name, const std::vector<oaLibDef>& members);
     void WriteFile(const std::filesystem::path& file, const std::string& content = {});
 
     AString GetPath() const { return ToText(directory) + L"/"; }  // as hosts pass it
-    static AString ToText(const std::filesystem::path& path) { return {path.string(), i18n::kUTF8}; }
+    static AString ToText(const std::filesystem::path& path) { return {path.generic_string(), i18n::kUTF8}; }
     std::string GetHostText() const;  // in short
     // Leaves out what every cell has, and the product properties that a test before has defined.
     static std::string Shorten(std::string hostText);
     std::string TakeMessages();                 // with the temporary folder as "TMP"
     std::vector<std::string> GetFiles() const;  // all below the temporary folder, relative to it
 
-    std::filesystem::path folder;     // temporary
-    std::filesystem::path directory;  // the database's: "db" in `folder`
+    const test::Scratch scratch;
+    const std::filesystem::path folder = scratch.GetText();  // temporary
+    const std::filesystem::path directory = scratch / "db";  // the database's
+    files::Handle writer;                                    // the lock of somebody else
     refhost::Database host;
     refhost::MessageSink sink;
     inline static std::vector<std::string> asserts;  // their texts

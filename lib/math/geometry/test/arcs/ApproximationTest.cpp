@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "math/geometry/2dgraphics/CurveApproximation.h"
 #include "math/geometry/Circle.h"
@@ -38,7 +39,7 @@ TEST(Approximation, KeepsWithinTheErrorAndTheBudget) {
         k_Round.GetApproximationPointsByError(error, true, 10000, points);
         const double deviation = 1 - points[0].GetMidPoint(points[1]).ToVector().GetLength().ToDouble();
         EXPECT_LE(deviation, error);
-        const double coarser = 1 - std::cos(M_PI / double(points.size() - 2));  // with a chord less
+        const double coarser = 1 - std::cos(std::numbers::pi / double(points.size() - 2));  // with a chord less
         EXPECT_GT(coarser, error);
     }
     std::vector<Point> points;
@@ -71,7 +72,7 @@ CurveApproximation MakeSettings_F(int max, double error, double degrees, int mod
 }
 
 TEST(CurveApproximation, CountsSegments) {
-    const double turn = 2 * M_PI, step = Angle(k_Degrees, 15).ToDouble(), byError = 2 * std::acos(0.999);
+    const double turn = 2 * std::numbers::pi, step = Angle(k_Degrees, 15).ToDouble(), byError = 2 * std::acos(0.999);
     const struct {
         CurveApproximation settings;
         double sweep;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numbers>
 #include <random>
 
 #include "math/geometry/ArcList.h"
@@ -149,8 +150,8 @@ TEST_F(ArcTest, KnowsTheExactCases) {
         EXPECT_EQ(c.arc.GetMidPoint(), c.middle);
         EXPECT_EQ(c.arc.GetBBox(), c.box);
         EXPECT_EQ(c.arc.GetCwCcw(), c.turn);
-        EXPECT_NEAR(c.arc.GetSectorArea().ToDouble(), c.radius * c.radius * c.sweep / 360 * M_PI, 1e-15);
-        EXPECT_NEAR(c.arc.GetLength().ToDouble(), c.radius * std::abs(c.sweep) / 180 * M_PI, 1e-15);
+        EXPECT_NEAR(c.arc.GetSectorArea().ToDouble(), c.radius * c.radius * c.sweep / 360 * std::numbers::pi, 1e-15);
+        EXPECT_NEAR(c.arc.GetLength().ToDouble(), c.radius * std::abs(c.sweep) / 180 * std::numbers::pi, 1e-15);
     }
     EXPECT_EQ(Arc({0, 0}, {1, 0}).GetSectorArea(), k_InfiniteArea);
     EXPECT_TRUE(Arc({-1, 0}, {1, 0}, 1).IsHalfCircle(0));
@@ -168,7 +169,7 @@ int CountTurns_F(const std::vector<Arc>& chain, Point p) {
             turn += std::atan2(a.GetVectorProductWith(b).ToDouble(), a.GetScalarProductWith(b).ToDouble());
         }
     }
-    return static_cast<int>(std::lround(turn / (2 * M_PI)));
+    return static_cast<int>(std::lround(turn / (2 * std::numbers::pi)));
 }
 
 TEST_F(ArcTest, WindingNumbersAddUpRoundClosedChains) {

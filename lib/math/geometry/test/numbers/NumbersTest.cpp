@@ -5,6 +5,7 @@
 
 #include "math/geometry/Point.h"
 #include "math/geometry/test/AssertLog.h"
+#include "scratch/Scratch.h"
 
 namespace geom {
 namespace {
@@ -81,12 +82,12 @@ TEST(AngleDeathTest, RoundsAsTheEnvironmentAsks) {
                  {"16", std::cos(1.0), std::sin(-1.0)},
                  {"-1", std::cos(1.0), std::sin(-1.0)}};
     for (const auto& c : cases) {
-        setenv("HVX_MODELLER_GEOMETRY_TRIG_TRUNC", c.decimals, 1);
+        test::SetEnvironment("HVX_MODELLER_GEOMETRY_TRIG_TRUNC", c.decimals);
         EXPECT_EXIT(std::exit(Angle(1).GetCos() == c.cosine && Angle(-1).GetSin() == c.sine ? 0 : 1),
                     testing::ExitedWithCode(0), "")
             << c.decimals;
     }
-    unsetenv("HVX_MODELLER_GEOMETRY_TRIG_TRUNC");
+    test::SetEnvironment("HVX_MODELLER_GEOMETRY_TRIG_TRUNC", "");
 }
 
 TEST(Azimuth, NormalisesAndSweeps) {

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "plinth/FileSystem.h"
+
+// The few steps that each system takes in its own way: Posix.cpp and Windows.cpp. They also have GetKind, GetOwnKind,
+// Lock and the end of a Handle. A refusal throws files::Error unless a line says otherwise.
+
+namespace files::system {
+
+#ifdef _WIN32
+inline constexpr wchar_t k_Separator = L'\\';
+inline constexpr bool k_HasDrives = true;
+#else
+inline constexpr char k_Separator = '/';
+inline constexpr bool k_HasDrives = false;
+#endif
+
+NativeText EncodePath(const std::string& text);  // which has '/' between its names
+NativeText EncodeName(std::string_view name);
+std::string Decode(const NativeText& pathOrName);
+NativeText MakeAbsolute(const Path& path);
+NativeText GetProgramPath();
+std::string DescribeError(int code);
+
+std::vector<std::pair<NativeText, Kind>> List(const Path& folder);  // in any order, with "." and ".."
+void MakeFolder(const Path& path);                                  // there may be one already
+bool MakeFile(const Path& path);                                    // false when the name is taken
+bool Remove(const Path& path, Kind kind) noexcept;                  // a folder must be empty; false when refused
+void FlushFolder(const Path& folder);                               // so that new names reach the disk
+
+Handle OpenToRead(const Path& path);  // none when it is not there
+std::uint64_t GetSize(const Handle& file, const Path& path);
+// Both answer how many bytes they moved, which is at least one.
+std::size_t Read(const Handle& file, const Path& path, std::uint64_t position, char* to, std::size_t size);
+std::size_t Write(const Handle& file, const Path& path, std::uint64_t position, const char* from, std::size_t size);
+
+// An empty file beside `path` that nobody else writes until it is put in its place or discarded. Either closes it.
+Handle OpenTemporary(const Path& path, Path& temporary);
+void PutInPlace(Handle& file, const Path& temporary, const Path& path);
+void Discard(Handle& file, const Path& temporary) noexcept;
+
+}  // namespace files::system

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+// What the tests of all libraries need of the operating system.
+
+namespace test {
+
+// An empty folder that goes with all it holds. Its text has '/' between the names on every system.
+class Scratch {
+public:
+    Scratch();
+    ~Scratch();
+    Scratch(const Scratch&) = delete;
+    Scratch& operator=(const Scratch&) = delete;
+
+    const std::string& GetText() const { return m_Text; }
+    std::string operator/(const std::string& below) const { return m_Text + "/" + below; }
+
+private:
+    std::string m_Text;
+};
+
+void MakeLink(const std::string& link, const std::string& folder);
+
+// Gives a file or folder other rights until the end of the scope. Meanwhile they hold also for root. Not on Windows.
+class Restriction {
+public:
+    Restriction(std::filesystem::path path, unsigned rights);
+    ~Restriction();
+    Restriction(const Restriction&) = delete;
+    Restriction& operator=(const Restriction&) = delete;
+
+private:
+    std::filesystem::path m_Path;
+    std::filesystem::perms m_Rights;
+};
+
+// Copies programs and shared libraries of this build into a folder, under names such as "tovhost" and "Pontis", with
+// what they need to start.
+void CopyPrograms(std::initializer_list<const char*> names, const std::string& folder);
+std::string GetProgram(const std::string& name);  // of this build
+
+struct Outcome {
+    int exitCode;
+    std::string output, messages;
+};
+// Runs a program in a folder, where it leaves two files. The arguments pass through the system's shell.
+Outcome Run(const std::string& program, const std::string& arguments, const std::string& folder);
+
+void SetEnvironment(const char* name, const char* text);  // an empty text removes it
+
+}  // namespace test
