@@ -201,6 +201,7 @@ void WriteBoard(const AString& database) {
     variables.Set(L"board_width", InMillimetres(40.0_mm));
     variables.Set(L"trace_width", InMillimetres(0.15_mm));
     WriteSettings(design, variables);
+    WriteSetups(design);
 
     VariableNameSpace names;  // expressions find the variables while this stands
     names.Add(variables);

@@ -37,5 +37,6 @@ void WriteFootprints(const AString& database);
 // The layout library: the board. It has an attribute of a product that readers look for only where .config names it.
 inline constexpr int k_Product = 4, k_ProductAttribute = 3;
 void WriteBoard(const AString& database);
+void WriteSetups(oaDesign* board);  // how it is to be solved
 
 }  // namespace ponx::example

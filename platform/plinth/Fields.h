@@ -30,12 +30,15 @@ struct FieldOptions {
     const wchar_t* tag = nullptr;                // where it is not the key; L"": not in the tagged text
     bool matchCase = false;                      // texts are compared exactly
     bool compared = true;
-    bool reported = true;      // its result enters the result of the record
-    bool onceOutside = false;  // older files have it beside the record's block
+    bool reported = true;       // its result enters the result of the record
+    bool onceOutside = false;   // older files have it beside the record's block
+    bool outside = false;       // all files have
+    bool mayBeMissing = false;  // its absence is not reported
 };
 
-// Reads or writes the fields in the order of the list. `outside` may be null; it is where fields that are missing in
-// `block` and marked as once outside are looked for. A record that is only written may be constant.
+// Reads or writes the fields in the order of the list. `outside`, the block around `block`, may be null unless a field
+// stands there; fields that once did are looked for there when they are missing. A record that is only written may be
+// constant.
 template <class S>
 void ExchangeFields(S& object, io::CBlock& block, bool read, io::CReadError& error, io::CBlock* outside = nullptr);
 
@@ -44,7 +47,7 @@ template <class S>
 bool HasSameFields(const S& a, const S& b);
 
 // Appends each field as <Key>value</Key>. Texts stand as they are. A record with GetXMLString brings its own tag; the
-// elements of a list follow each other; what a map looks like is for the record to say.
+// elements of a list follow each other; an entry of a map is <Data><Name>key</Name><Value>value</Value></Data>.
 template <class S>
 void AppendFields(AString& text, const S& object);
 
@@ -127,12 +130,21 @@ void AppendField(AString& text, const T& field, const FieldOptions& options) {
         text += field ? L"True" : L"False";
     else if constexpr (std::same_as<T, double>)
         text += AString::Format(L"%g", field);
-    else if constexpr (std::is_enum_v<T> || std::integral<T>) {
-        if (std::integral<T> && options.names.empty())
+    else if constexpr (std::is_enum_v<T>)
+        text += size_t(field) < options.names.size() ? options.names[size_t(field)] : options.unknown;
+    else if constexpr (std::integral<T>) {
+        enum class Named : T {};
+        if (options.names.empty())
             text += std::to_wstring(+field);
         else
-            text += std::cmp_less(size_t(field), options.names.size()) ? options.names[size_t(field)] : options.unknown;
-    } else if constexpr (std::ranges::range<T> && !IsMap<T>) {
+            AppendField(text, Named(field), options);
+    } else if constexpr (IsPair<T>) {
+        text += L"<Data><Name>";
+        AppendField(text, field.first, options);
+        text += L"</Name><Value>";
+        AppendField(text, field.second, options);
+        text += L"</Value></Data>";
+    } else if constexpr (std::ranges::range<T>) {
         for (const auto& element : field) AppendField(text, element, options);
     }
 }
@@ -162,10 +174,11 @@ template <class S>
 void ExchangeFields(S& object, io::CBlock& block, bool read, io::CReadError& error, io::CBlock* outside) {
     auto exchange = [&](const wchar_t* key, auto member, const FieldOptions& options = {}) {
         if (!*key) return;
-        io::ReadError result = detail::ExchangeField(block, read, key, object.*member, options);
+        io::ReadError result =
+            detail::ExchangeField(options.outside ? *outside : block, read, key, object.*member, options);
         if (result == io::kReadMissing && options.onceOutside && outside)
             result = detail::ExchangeField(*outside, read, key, object.*member, options);
-        if (options.reported) error += result;
+        if (options.reported && !(options.mayBeMissing && result == io::kReadMissing)) error += result;
     };
     S::Fields(exchange);
 }

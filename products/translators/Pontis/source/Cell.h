@@ -56,7 +56,9 @@ private:
     void LoadFlags(const oaDesign* design);
     void LoadScript(const oaDesign* design, const std::vector<ProdProp>& props);
     void LoadDesignUnits(const oaDesign* design);
+    void LoadSetups(const oaDesign* design);
     void LoadTolerance(const oaDesign* design);
+    void LoadExtents(const oaDesign* design);
     void LoadScriptGeometries(const oaDesign* design);
     void LoadScriptVias(const oaDesign* design);
 

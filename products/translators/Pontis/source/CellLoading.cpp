@@ -1,7 +1,9 @@
 #include "Cell.h"
 #include "Database.h"
+#include "Dravel/SimulationSetupMgr.h"
 #include "EKUtil.h"
 #include "OALibMgr.h"
+#include "SimulationSettings/ExtentSettings.h"
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/Transformation.h"
 #include "plinth/Exchange.h"
@@ -48,7 +50,9 @@ bool Cell::Load(oaDesign* design) {
     LoadFlags(design);
     LoadScript(design, props);
     LoadDesignUnits(design);
+    LoadSetups(design);
     LoadTolerance(design);
+    LoadExtents(design);
     LoadScriptGeometries(design);
     LoadScriptVias(design);
     mLayoutView = std::make_unique<LayoutView>(this, design);
@@ -103,6 +107,11 @@ void Cell::LoadDesignUnits(const oaDesign* design) {
     for (const int type : {Units::kLength, Units::kAngle}) layout->SetDesignUnit(type, ReadDesignUnit_F(design, type));
 }
 
+void Cell::LoadSetups(const oaDesign* design) {
+    if (SimulationSetupMgr* setups = mHostCell->GetSimulationSetupMgr())
+        setups->Read(UnpackOAString_G(design::mTOVSimSetup.get(design)));
+}
+
 void Cell::LoadTolerance(const oaDesign* design) {
     const oaString stored = design::mTOVTolerance.get(design);
     geom::GeomTolerance tolerance;
@@ -111,6 +120,15 @@ void Cell::LoadTolerance(const oaDesign* design) {
     else
         tolerance.ReadFromBlock(UnpackOAString_G(stored), L"gt");
     mHostCell->SetTolerance(tolerance.m_Unit.ToDouble(), tolerance.m_Angle.ToDouble(), tolerance.m_Third);
+}
+
+void Cell::LoadExtents(const oaDesign* design) {
+    const oaString stored = design::mTOVVortExtentInfo.get(design);
+    if (stored.empty()) return;
+    io::CBlock block = UnpackOAString_G(stored);
+    ExtentSettings extents;
+    extents.DoDataExchange(block, /*read=*/true);
+    mHostCell->SetVortExtentInfo(extents);
 }
 
 void Cell::LoadScriptGeometries(const oaDesign* design) {

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "SimulationSettings/SimSetupInfo.h"
+#include "SimulationSettings/meshing/CMeshingParams.h"
+#include "plinth/Message.h"
+
+// A simulation setup as a cell keeps it: with an id and a name, which its manager gives it.
+class SimSetup {
+public:
+    static constexpr int k_NoId = -1;
+
+    SimSetup(AString name, SimSetupType type) : m_Name(std::move(name)), m_Info(type) {}
+    SimSetup(const SimSetup& other)
+        : m_Name(other.m_Name), m_Info(other.m_Info), m_Meshing(other.m_Meshing) {}  // no id
+    SimSetup& operator=(const SimSetup&) = delete;
+
+    int GetId() const { return m_Id; }
+    const AString& GetName() const { return m_Name; }
+    const SimSetupInfo& GetSimSetupInfo() const { return m_Info; }
+    SimSetupInfo& GetSimSetupInfo() { return m_Info; }
+    void SetSimSetupInfo(const SimSetupInfo& info);  // with the name of the info; updates the meshing parameters
+
+    // Only the two field solvers adapt their meshes. The frequency is the first of the selected list, or 0.
+    bool IsAdaptive() const;
+    FloatValue GetAdaptiveFrequency() const;
+
+    void UpdateMeshingParams();               // from the settings
+    CMeshingParams GetMeshingParams() const;  // as last updated, and completed for the mesher
+
+    // Whether there is something to solve, and each enabled sweep starts at 0 Hz. Otherwise the receiver, which may be
+    // empty, gets one of these messages with the name of the setup.
+    enum Complaint : int { k_NothingToSolve = 38219, k_SweepLacksDC = 38499 };
+    bool ValidateSimSetup(const MessageReceiver& receiver) const;
+
+private:
+    friend class SimulationSetupMgr;
+
+    int m_Id = k_NoId;
+    AString m_Name;
+    SimSetupInfo m_Info;
+    CMeshingParams m_Meshing;
+};

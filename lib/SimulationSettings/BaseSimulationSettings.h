@@ -1,0 +1,58 @@
+#pragma once
+
+#include "plinth/Exchange.h"
+
+// How a setup is to be solved. Each kind of setup has a class of its own; all are plain values.
+class BaseSimulationSettings : public io::CStreamio_block_object {
+public:
+    // Copies `Enabled`, and the rest where AssignFrom takes it.
+    BaseSimulationSettings& operator=(const BaseSimulationSettings& other);
+
+    AString GetItemName() const override { return L"BaseSimulationSettings"; }
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // adds to the result of the derived class
+
+    // Copies settings of the same class or of one derived from it. Null, and nothing changed, for others.
+    virtual BaseSimulationSettings* AssignFrom(const BaseSimulationSettings& other) = 0;
+    // Settings of another class are not the same; the signal- and power-integrity classes throw std::bad_cast then.
+    virtual bool IsSameSettings(const BaseSimulationSettings& other) const { return Enabled == other.Enabled; }
+    virtual AString GetXMLString() const;
+
+    bool Enabled = true;
+
+    static void Fields(auto& f) { f(L"Enabled", &BaseSimulationSettings::Enabled); }
+
+protected:
+    BaseSimulationSettings() = default;
+    BaseSimulationSettings(const BaseSimulationSettings& other) : CStreamio_block_object(), Enabled(other.Enabled) {}
+};
+
+// What SettingsGroup is to a group, this is to the settings of a whole setup. They stand in a block
+// "SimulationSettings", whose absence gives 2 and changes nothing, and in a tag of that name.
+template <class Self, class Base = BaseSimulationSettings>
+class SettingsOf : public Base {
+public:
+    AString GetItemName() const override { return Self::k_ItemName; }
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
+    BaseSimulationSettings* AssignFrom(const BaseSimulationSettings& other) override;
+    bool IsSameSettings(const BaseSimulationSettings& other) const override;
+    AString GetXMLString() const override;
+
+protected:
+    using S = Self;
+    static constexpr auto k_BlockName = L"SimulationSettings";
+
+    // A class may give these two constants other values.
+    static constexpr auto k_ItemName = k_BlockName;
+    static constexpr bool k_ThrowsAtOtherClasses = false;  // in IsSameSettings
+
+    SettingsOf() = default;
+    SettingsOf(const SettingsOf&) = default;
+    // Never through the assignment of BaseSimulationSettings: that calls AssignFrom, which would lead here again.
+    SettingsOf& operator=(const SettingsOf& other) {
+        if constexpr (std::same_as<Base, BaseSimulationSettings>)
+            this->Enabled = other.Enabled;
+        else
+            Base::operator=(other);
+        return *this;
+    }
+};

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "SimulationSettings/BaseSimulationSettings.h"
+#include "SimulationSettings/sweeps/SweepData.h"
+
+// A simulation setup says how a design is to be solved: by which solver or analysis, with which settings, and at which
+// frequencies. A cell keeps its setups in a SimulationSetupMgr (Dravel); this is one of them.
+//
+//     SimSetupInfo setup(SimSetupType::kVORT);
+//     VORTSimulationSettings& settings = setup.GetVORTSimulationSettings();
+//     settings.Adaptive.GetFrequencyList().Add(AdaptiveFrequencyData(L"10GHz"));
+//     settings.Via.ViaNumSides = 8;
+//     SweepData sweep(L"Up to 10 GHz");
+//     sweep.FrequencyString = L"LIN 0GHz 10GHz 0.1GHz";
+//     setup.Sweeps.AddSweep(sweep);
+//     const AString stored = setup.Pack();
+//
+// Settings are plain values with public fields. Those of the 3-D field solver are in vort/, of the planar solver in
+// fmd/, what the two share in meshing/, those of the signal-integrity solver in plexon/, of circuit analyses in
+// circuit/. Quantities stay the texts that were typed. All of them are stored as blocks (FORMAT.md), and shown as a
+// tagged text that nothing reads back.
+//
+// Reading never throws and takes time in proportion to the text. What is missing or damaged leaves its field as it
+// was and costs nothing else; older layouts are read, and never written.
+
+struct AMISimulationSettings;
+class BaseOptions;
+struct FMDSimulationSettings;
+struct GlimmerSimulationSettings;
+struct LNASimulationSettings;
+struct PLXDCIRSimulationSettings;
+struct PLXEMISimulationSettings;
+struct PLXSimulationSettings;
+struct SentrySimulationSettings;
+struct SimulationSettings;
+struct TransientSimulationSettings;
+struct VORTPISimulationSettings;
+struct VORTSimulationSettings;
+
+enum class SimSetupType {
+    kVORT = 0,    // the 3-D field solver
+    kFMD = 1,     // the planar solver
+    kPlexon = 2,  // the signal-integrity solver
+    kLNA = 3,     // linear network analysis
+    kTransient = 4,
+    kGlimmer = 5,  // quick eye diagrams
+    kSentry = 6,   // verified eye diagrams
+    kAMI = 7,
+    kAnalysisOption = 8,  // options for circuit analyses
+    kPlexonDCIR = 9,
+    kPlexonEMI = 10,
+    VORTPI = 11,   // power integrity
+    kUnknown = 12  // has no settings, like all other numbers
+};
+
+class SimSetupInfo : public io::CStreamio_block_object {
+public:
+    SimSetupInfo() : SimSetupInfo(SimSetupType::kVORT) {}
+    explicit SimSetupInfo(SimSetupType type) { EnsureSettingsForType(type); }
+    SimSetupInfo(const SimSetupInfo& other) : CStreamio_block_object() { *this = other; }
+    SimSetupInfo& operator=(const SimSetupInfo& other);
+
+    AString Name;  // only in the tagged text: neither stored nor copied
+    int Position = 0;
+    SweepDataList Sweeps;
+
+    SimSetupType GetSimSetupType() const { return m_Type; }
+    // Takes this type. Settings of its class, or of one derived from it, stay; others give way to its defaults.
+    void EnsureSettingsForType(SimSetupType type);
+
+    const BaseSimulationSettings* GetSettings() const { return m_Settings.get(); }  // null for a type without any
+    void SetEnabled(bool enabled);
+
+    // Whether settings and sweeps are the same. Never without settings.
+    bool IsSameSetup(const SimSetupInfo& other) const;
+
+    // The settings, when they are of this class or of one derived from it. Otherwise each accessor answers default
+    // settings of its own, the same for all setups: ask for the type before changing anything.
+    const AMISimulationSettings& GetAMISimulationSettings() const;
+    AMISimulationSettings& GetAMISimulationSettings();
+    const BaseOptions& GetBaseOptions() const;
+    BaseOptions& GetBaseOptions();
+    const FMDSimulationSettings& GetFMDSimulationSettings() const;
+    FMDSimulationSettings& GetFMDSimulationSettings();
+    const GlimmerSimulationSettings& GetGlimmerSimulationSettings() const;
+    GlimmerSimulationSettings& GetGlimmerSimulationSettings();
+    const LNASimulationSettings& GetLNASimulationSettings() const;
+    LNASimulationSettings& GetLNASimulationSettings();
+    const PLXDCIRSimulationSettings& GetPLXDCIRSimulationSettings() const;
+    PLXDCIRSimulationSettings& GetPLXDCIRSimulationSettings();
+    const PLXEMISimulationSettings& GetPLXEMISimulationSettings() const;
+    PLXEMISimulationSettings& GetPLXEMISimulationSettings();
+    const PLXSimulationSettings& GetPLXSimulationSettings() const;
+    PLXSimulationSettings& GetPLXSimulationSettings();
+    const SentrySimulationSettings& GetSentrySimulationSettings() const;
+    SentrySimulationSettings& GetSentrySimulationSettings();
+    const SimulationSettings& GetSimulationSettings() const;
+    SimulationSettings& GetSimulationSettings();
+    const TransientSimulationSettings& GetTransientSimulationSettings() const;
+    TransientSimulationSettings& GetTransientSimulationSettings();
+    const VORTPISimulationSettings& GetVORTPISimulationSettings() const;
+    VORTPISimulationSettings& GetVORTPISimulationSettings();
+    const VORTSimulationSettings& GetVORTSimulationSettings() const;
+    VORTSimulationSettings& GetVORTSimulationSettings();
+
+    AString GetItemName() const override { return L"SimSetupInfo"; }
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // the result is that of position and type
+    virtual AString GetXMLString() const;
+
+private:
+    SimSetupType m_Type = SimSetupType::kVORT;
+    std::unique_ptr<BaseSimulationSettings> m_Settings;
+};

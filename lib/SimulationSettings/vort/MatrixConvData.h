@@ -1,0 +1,85 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "SimulationSettings/vort/MatrixConvEntry.h"
+
+// The convergence matrix: limits for pairs of ports, whose names are compared without regard to case. Each pair has an
+// entry of its own, unless a flag lets one entry stand for many. Adding and finding take constant time, so that a
+// matrix of hundreds of ports is read and asked as fast as it is long.
+class MatrixConvData : public io::CStreamio_block_object {
+public:
+    using Position = std::vector<MatrixConvEntry>::const_iterator;
+    using Ports = std::vector<AString>;
+
+    bool AllEntries = false;         // the first entry holds for all pairs
+    bool AllDiagEntries = false;     // the first diagonal entry, or else the first, holds for each port with itself
+    bool AllOffDiagEntries = false;  // the first entry of two different ports holds for all such pairs
+    double MagMinThreshold = 0.01;
+
+    const std::vector<MatrixConvEntry>& GetEntries() const { return Entries; }
+    void GetEntries(MatrixConvEntryList& list) const { list.Entries = Entries; }
+    void SetEntries(const MatrixConvEntryList& list);  // the flags stay
+    int GetEntryCount() const;
+    Position FindEntry(const AString& port1, const AString& port2) const;  // the first, or the end of the entries
+
+    // The limits that hold for two ports, or 0 and 0. With a flag it counts only whether the indexes are equal, without
+    // one only the names.
+    void GetLimits(int index1, int index2, double& magnitude, double& phase, const AString& port1,
+                   const AString& port2) const;
+    bool IsValid() const;  // it has an entry or a flag, and all limits are positive
+
+    void AddEntry(const MatrixConvEntry& entry, bool resetFlags);  // in place of an earlier one for the pair
+    // These two clear the flags.
+    void RemoveEntry(const AString& port1, const AString& port2);
+    void ClearEntries();
+
+    // Whether anything changed; nothing does while a flag is set.
+    bool RemovePortEntries(const AString& port);
+    bool RenamePort(const AString& oldName, const AString& newName);
+    // Removes the entries of all other ports, by their exact names, and clears the flags when there were any.
+    void RetainPorts(const Ports& ports);
+
+    // Append an entry for each such pair of the ports, row by row, and set the flag. Without `replace` earlier entries
+    // and the flag of the other kind stay. Without ports no flag changes.
+    void SetAllEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports);
+    void SetAllDiagEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports, bool replace);
+    void SetAllOffDiagEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports, bool replace);
+
+    bool operator==(const MatrixConvData& other) const;  // flags and entries; not the threshold
+
+    AString GetItemName() const override { return L"InterpolationConvergenceMatrix"; }
+    // In the given block, and always with result 0. Under a flag only the entries that hold are stored.
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
+    virtual AString GetXMLString() const;
+
+    static void Fields(auto& f) {
+        using S = MatrixConvData;
+        f(L"AllEntries", &S::AllEntries, {.tag = L"AllConstant"});
+        f(L"AllDiagEntries", &S::AllDiagEntries, {.tag = L"AllDiagConstant"});
+        f(L"AllOffDiagEntries", &S::AllOffDiagEntries, {.tag = L"AllOffDiagConstant"});
+        f(L"MagMinThreshold", &S::MagMinThreshold, {.compared = false});
+        f(L"", &S::Entries, {.tag = MatrixConvEntryList::k_ItemName});
+    }
+
+private:
+    bool HasFlag() const { return AllEntries || AllDiagEntries || AllOffDiagEntries; }
+    void ClearFlags() { AllEntries = AllDiagEntries = AllOffDiagEntries = false; }
+    Position GetDiagonal() const { return Entries.begin() + m_FirstDiagonal.value_or(0); }
+    Position GetOffDiagonal() const {
+        return m_FirstOffDiagonal ? Entries.begin() + *m_FirstOffDiagonal : Entries.end();
+    }
+
+    void Assign(std::vector<MatrixConvEntry> entries);
+    void Append(MatrixConvEntry entry);
+    void AppendPairs(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports,
+                     bool (*takes)(size_t row, size_t column));
+    bool RemoveIf(const std::function<bool(const MatrixConvEntry&)>& isUnwanted);
+    void ReadEntries(io::CBlock& block);
+    void WriteEntries(io::CBlock& block) const;
+
+    std::vector<MatrixConvEntry> Entries;
+    // Where the first entry of each pair and of each kind stands.
+    std::unordered_map<AString, std::ptrdiff_t> m_FirstOfPair;
+    std::optional<std::ptrdiff_t> m_FirstDiagonal, m_FirstOffDiagonal;
+};

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "plinth/Exchange.h"
+
+enum class MeshSetupType { kMeshSetupBase, kMeshSetupLength, kMeshSetupSkinDepth, kMeshSetupUnknown };
+
+// One of the places that an operation applies to. Its names can't be stored when they are empty or hold "," or ";".
+struct NetLayerEntry {
+    AString FirstName, SecondName;
+    bool Flag = false;
+
+    bool operator==(const NetLayerEntry& other) const;  // the names in any case
+};
+
+// A named instruction to the 3-D field solver to mesh some nets and layers, or a region, more finely.
+class MeshOperation : public io::CStreamio_block_object {
+public:
+    static constexpr auto k_ItemName = L"MeshOperation";
+    static constexpr const wchar_t* k_Types[] = {L"kMeshSetupBase", L"kMeshSetupLength", L"kMeshSetupSkinDepth"};
+
+    std::vector<NetLayerEntry> NetsLayers;
+    AString Name;
+    bool Enabled = true;
+    bool RefineInside = false;
+    MeshSetupType Type = MeshSetupType::kMeshSetupUnknown;
+    AString Region;
+    bool SolveInside = false;
+
+    MeshOperation() = default;
+    MeshOperation(const MeshOperation&) = default;
+    MeshOperation& operator=(const MeshOperation& other);  // keeps its type
+
+    void AddNetLayer(const AString& firstName, const AString& secondName, bool flag) {
+        NetsLayers.push_back({firstName, secondName, flag});
+    }
+
+    AString GetItemName() const override { return k_ItemName; }
+    // In the given block; adds to the result of the derived class. Nets and layers that are read join the present ones.
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
+
+    // Derived classes answer null and false for an operation of another class.
+    virtual MeshOperation* AssignFrom(const MeshOperation& other) { return &(*this = other); }
+    virtual bool IsSameSettings(const MeshOperation& other) const;
+    virtual AString GetXMLString() const;
+    virtual bool QueryFlag() const { return false; }
+    virtual MeshSetupType GetType() const { return Type; }
+
+    static void Fields(auto& f) {
+        using S = MeshOperation;
+        f(L"Name", &S::Name, {.matchCase = true});
+        f(L"Enabled", &S::Enabled);
+        f(L"RefineInside", &S::RefineInside);
+        f(L"Region", &S::Region, {.tag = L"", .matchCase = true, .mayBeMissing = true});
+        f(L"SolveInside", &S::SolveInside, {.mayBeMissing = true});
+        f(L"", &S::Region, {.tag = L"Region"});  // its place in the tagged text
+        f(L"Type", &S::Type, {.names = k_Types, .tag = L"", .compared = false});
+    }
+};
+
+// What the kinds of operations make of the list of their own fields.
+template <class Self>
+class MeshOperationOf : public MeshOperation {
+public:
+    AString GetItemName() const override { return Self::k_ItemName; }
+    // In a block "MeshOperation": the given one, or one within it.
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
+    MeshOperation* AssignFrom(const MeshOperation& other) override;
+    bool IsSameSettings(const MeshOperation& other) const override;
+    AString GetXMLString() const override;  // with an opening tag, but no closing one
+
+    int GetNumMaxElem() const;  // rounded; the nearest int for amounts beyond them
+
+protected:
+    using S = Self;
+    MeshOperationOf() { Type = Self::k_Type; }
+};
+
+// Keeps elements short, or few.
+struct LengthMeshOperation : MeshOperationOf<LengthMeshOperation> {
+    static constexpr auto k_ItemName = L"LengthMeshOperation";
+    static constexpr auto k_Type = MeshSetupType::kMeshSetupLength;
+
+    bool RestrictElem = false;
+    AString NumMaxElem = L"1000";
+    bool RestrictLength = true;
+    AString MaxLength = L"1mm";
+
+    static void Fields(auto& f) {
+        f(L"RestrictElem", &S::RestrictElem);
+        f(L"NumMaxElem", &S::NumMaxElem, {.tag = L"", .matchCase = true});
+        f(L"RestrictLength", &S::RestrictLength);
+        f(L"", &S::NumMaxElem, {.tag = L"NumMaxElem"});  // its place in the tagged text
+        f(L"MaxLength", &S::MaxLength, {.matchCase = true});
+    }
+};
+
+// Lays elements in layers under the surface of conductors.
+struct SkinDepthMeshOperation : MeshOperationOf<SkinDepthMeshOperation> {
+    static constexpr auto k_ItemName = L"SkinDepthMeshOperation";
+    static constexpr auto k_Type = MeshSetupType::kMeshSetupSkinDepth;
+
+    AString SkinDepth = L"1um";
+    AString SurfTriLength = L"1mm";
+    AString NumLayers = L"2";
+    bool RestrictElem = false;
+    AString NumMaxElem = L"1000";
+
+    static void Fields(auto& f) {
+        f(L"SkinDepth", &S::SkinDepth, {.matchCase = true});
+        f(L"SurfTriLength", &S::SurfTriLength, {.matchCase = true});
+        f(L"NumLayers", &S::NumLayers, {.matchCase = true});
+        f(L"RestrictElem", &S::RestrictElem);
+        f(L"NumMaxElem", &S::NumMaxElem, {.matchCase = true});
+    }
+};
+
+// An operation with its defaults: of a type, or of the one that a stored operation has. Null for types without a class.
+std::unique_ptr<MeshOperation> CreateMeshOperation(MeshSetupType type);
+std::unique_ptr<MeshOperation> NewMeshOperationFromBlock(io::CBlock& block);
+
+// Where the keys of a stored operation tell length from skin depth, they win over its stored type.
+void RefineMeshOperationType(const io::CBlock& block, MeshSetupType& type);
+
+// The block "MeshOperations". Reading appends, and skips what has no known type; writing skips null. Always 0.
+io::ReadError ExchangeMeshOperations(io::CBlock& block, bool read,
+                                     std::vector<std::shared_ptr<MeshOperation>>& operations);
+
+// The first three parts of "a:b:c"; of two parts the first field is empty. False, and nothing given out, for fewer.
+bool SplitColonFields(const AString& text, AString& first, AString& second, AString& third);
+
+// The operations of a setup. Copies of the list share them, and lists are equal when they hold the very same ones.
+struct MeshOperationList : std::vector<std::shared_ptr<MeshOperation>> {
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) { return ExchangeMeshOperations(block, read, *this); }
+    AString GetXMLString() const;  // empty for an empty list
+};
