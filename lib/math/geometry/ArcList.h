@@ -20,6 +20,7 @@ void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs);
 // Stretches a sequence to a new end. Full circles there move as a whole, and the arc before them follows.
 void MoveSequenceEnd_G(std::vector<Arc>& arcs, Point end);
 std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs);
+Area GetSignedArea_G(std::span<const Arc> arcs);  // of a closed sequence; positive when it runs counter-clockwise
 
 std::vector<Arc> PointsToArcs_G(const std::vector<Point>& points);
 std::vector<Arc> SegmentsToArcs_G(const std::vector<Segment>& segments);

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "math/geometry/Booleans.h"
 #include "math/geometry/bases/Outlined.h"
 
 namespace geom {
@@ -78,6 +79,30 @@ public:
     // Gives both boundaries common vertices wherever they meet, as `PolyArc` does. True when that changed something.
     using Outlined::SplitAtIntersectionsWith;
     bool SplitAtIntersectionsWith(Polygon& other, Unit accuracy);
+
+    // As `Booleans.h` describes them.
+    PolygonWithHolesCollection Unite(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Intersect(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Intersect(const Box& box, Unit accuracy) const;
+    PolygonWithHolesCollection Subtract(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Xor(Region other, Unit accuracy) const;
+
+    // Offsets by a distance of 0 or more. With round joints they are exact: all points within that distance of the
+    // polygon, or all that lie deeper in it, bounded by true arcs. `ArcOffset.h` has the other joints and their limit.
+    // Growing may close a bay to a hole, and turns a point into a disc; shrinking may leave several parts, or none.
+    // Without `remove_self_intersections` only neighbouring edges are trimmed, and the outline may overlap itself.
+    // Accuracy and failure are those of the booleans.
+    //
+    //     const PolygonWithHoles mask = pad.GetExpanded(5e-5, 1e-9, /*remove_self_intersections=*/true,
+    //                                                   /*without_holes=*/false, k_RoundJoint, 0);
+    PolygonWithHoles GetExpanded(Unit by, Unit accuracy, bool remove_self_intersections, bool without_holes,
+                                 JointType joint, double limit) const;
+    PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, bool remove_self_intersections, JointType joint,
+                                         double limit) const;
+    // What a boundary that may cross itself runs round counter-clockwise: all parts or the one with the largest
+    // outline, with their holes or filled. A boundary that at most touches itself stays as it is, and clears `changed`.
+    PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy, bool largest_only, bool without_holes,
+                                                       bool* changed = nullptr) const;
 
     // Prints while geometry debugging is on; `Dump` prints always.
     void DebugPrint(const AString& title) const;

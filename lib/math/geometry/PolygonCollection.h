@@ -21,6 +21,9 @@ public:
     // Where polygons meet themselves or each other, and where they meet those of another collection: as `Polygon` does.
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
     std::vector<Point> GetIntersectionPointsWith(const PolygonCollection& other, Unit accuracy) const;
+
+    // What any of the polygons covers, as `Booleans.h` describes it. Answers the output.
+    PolygonWithHolesCollection& UniteAll(Unit accuracy, PolygonWithHolesCollection& output) const;
 };
 
 // The storage of the members, and a place in it.

@@ -52,6 +52,19 @@ public:
                 PolygonWithHoles(std::move(outline.m_Value), std::move(holes.m_Value))};
     }
 
+    // As `Booleans.h` describes them.
+    PolygonWithHolesCollection Unite(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Intersect(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Intersect(const Box& box, Unit accuracy) const;
+    PolygonWithHolesCollection Subtract(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Xor(Region other, Unit accuracy) const;
+
+    // As those of `Polygon`; holes shrink and close when the region grows, and grow together when it shrinks.
+    PolygonWithHolesCollection GetExpanded(Unit by, Unit accuracy, JointType joint, double limit) const;
+    PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, JointType joint, double limit) const;
+    // What the outline covers and no hole does, however they cross themselves and each other.
+    PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy) const;
+
     // Prints while geometry debugging is on; `Dump` prints always.
     void DebugPrint(const AString& title) const;
     void Dump() const;

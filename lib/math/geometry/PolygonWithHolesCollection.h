@@ -33,12 +33,55 @@ public:
     Iterator FindInnermostContaining(const Polygon& polygon, bool box_only) const;
 
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;  // of all boundaries
+    bool IsSelfIntersecting(Unit accuracy) const;                       // whether a member is, or two meet
+    // What the members cover once each is rid of its own.
+    PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy) const;
+
+    // As `Booleans.h` describes them.
+    PolygonWithHolesCollection Unite(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Intersect(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Intersect(const Box& box, Unit accuracy) const;
+    PolygonWithHolesCollection Subtract(Region other, Unit accuracy) const;
+    PolygonWithHolesCollection Xor(Region other, Unit accuracy) const;
+
+    // What any of the members covers, and what all of them that aren't empty cover. `UniteAll` answers its output.
+    static PolygonWithHolesCollection& UniteAll(const PolygonWithHolesCollection& members,
+                                                PolygonWithHolesCollection& output, Unit accuracy);
+    static PolygonWithHolesCollection UniteMembers(Region members, Unit accuracy);
+    static PolygonWithHolesCollection IntersectMembers(const PolygonWithHolesCollection& members, Unit accuracy);
+    static PolygonWithHolesCollection IntersectMembers(const PolygonCollection& members, Unit accuracy) {
+        return IntersectMembers(PolygonWithHolesCollection(members), accuracy);
+    }
+    // The same for a list of polygons, or of polygons with holes.
+    template <class Member>
+    static PolygonWithHolesCollection UniteMembers(const std::vector<Member>& members, Unit accuracy) {
+        return UniteMembers(Collect(members), accuracy);
+    }
+    template <class Member>
+    static PolygonWithHolesCollection IntersectMembers(const std::vector<Member>& members, Unit accuracy) {
+        return IntersectMembers(Collect(members), accuracy);
+    }
+
+    // The members that meet the other collection and those that don't, each in their order and only when asked for.
+    struct SplitResult;
+    SplitResult SplitByIntersection(const PolygonWithHolesCollection& other, bool add_intersecting,
+                                    bool add_non_intersecting, Unit accuracy) const;
 
     // Prints the members, whether geometry debugging is on or off.
     void Dump(const AString& title = L"anonymous") const;
 
     // The outlines; without success when a member has holes.
     SuccessValue_T<PolygonCollection> ToPolygonCollection() const;
+
+private:
+    static PolygonCollection Collect(const std::vector<Polygon>& members) { return PolygonCollection(members); }
+    static PolygonWithHolesCollection Collect(const std::vector<PolygonWithHoles>& members) {
+        return PolygonWithHolesCollection(members);
+    }
+};
+
+struct PolygonWithHolesCollection::SplitResult {
+    PolygonWithHolesCollection m_NonIntersecting, m_Intersecting;
 };
 
 // The storage of the members, and a place in it.

@@ -33,9 +33,11 @@ struct Octagon {
     Box m_Slanted;  // x + y in place of x, x - y in place of y
 
     // Round a straight stretch, and round a piece of up to half a circle with its signed height.
-    Octagon(Point p, Point q) : m_Box(p, q), m_Slanted(p.m_X + p.m_Y, p.m_X - p.m_Y, q.m_X + q.m_Y, q.m_X - q.m_Y) {}
+    Octagon(Point p, Point q) : m_Box(p, q), m_Slanted(GetSlanted(p), GetSlanted(q)) {}
     Octagon(Point start, Point end, Unit height);
     explicit Octagon(const Box& box);
+
+    static Point GetSlanted(Point p) { return {p.m_X + p.m_Y, p.m_X - p.m_Y}; }
 };
 
 // A fixed set of boxes, found by box in log n + hits. The boxes lie sorted along a Hilbert curve, or as they came when
@@ -50,7 +52,12 @@ public:
 
     // Calls hit(index) for each box that meets the strip, borders included, in no order. Empty boxes meet nothing.
     template <class F>
-    void Search(const Strip& strip, F hit) const;
+    void Search(const Strip& strip, F hit) const {
+        SearchWhile(strip, [&](size_t i) { return hit(i), true; });
+    }
+    bool IsMet(const Strip& strip) const {  // by any
+        return !SearchWhile(strip, [](size_t) { return false; });
+    }
 
     // Calls hit(index) for the boxes no farther than `bound` from the strip, roughly the nearer ones first. `bound` is
     // looked at again at every step: whoever seeks the nearest lowers it in `hit`, below 0 to end the search.
@@ -134,6 +141,8 @@ private:
     size_t GetIndex(Node leaf) const { return m_Order[leaf.position]; }
     double GetSquaredGap(Node n, const Extent& e) const { return At(n).GetSquaredGap(e); }
     Children GetChildren(Node n) const;
+    template <class F>
+    bool SearchWhile(const Strip& strip, F hit) const;
     template <class Other, class F>
     void SearchPairs(const Other& other, const Unit& bound, F hit) const;
     unsigned FindNear(Children children, Node n, double reach) const;  // a bit for each child, the first lowest
@@ -196,20 +205,22 @@ inline BoxTree::Children BoxTree::GetChildren(Node n) const {
 }
 
 template <class F>
-void BoxTree::Search(const Strip& strip, F hit) const {
-    if (m_Order.empty()) return;
+bool BoxTree::SearchWhile(const Strip& strip, F hit) const {
+    if (m_Order.empty()) return true;
     const Sought sought(strip);
     Node waiting[k_NodeSize * k_MaxLevels];  // a node leaves at most seven siblings waiting on each level
     int count = 0;
     if (sought.Meets(At(GetRoot()))) waiting[count++] = GetRoot();
     while (count > 0) {
         const Node n = waiting[--count];
-        if (n.level == 0)
-            hit(GetIndex(n));
-        else
+        if (n.level > 0) {
             for (const Node child : GetChildren(n))
                 if (sought.Meets(At(child))) waiting[count++] = child;
+        } else if (!hit(GetIndex(n))) {
+            return false;
+        }
     }
+    return true;
 }
 
 inline unsigned BoxTree::FindNear(Children children, Node n, double reach) const {

@@ -29,7 +29,7 @@ private:
 
     // The plane is parted into cells. Those whose numbers fall together share a list, linked by `m_Next`.
     Area m_Square;
-    double m_Distance, m_CellWidth;
+    double m_Distance, m_CellsPerMetre;
     std::vector<Point> m_Points;
     std::vector<uint32_t> m_Next, m_First;
     int m_Shift;
@@ -44,14 +44,17 @@ public:
     struct Piece {
         uint32_t m_Start, m_End;  // vertices
         uint32_t m_Source;        // the number of the arc that it was cut from
-        bool m_IsDouble = false;  // others run along it; all have the same height then
-        Unit m_Height;            // as that of an arc; a piece sweeps no more than half a circle
+        // Pieces that run along each other have the same height. All name the first of them, and are double.
+        uint32_t m_First : 31, m_IsDouble : 1;
+        Unit m_Height;  // as that of an arc; a piece sweeps no more than half a circle
     };
 
     // Works with at least half the tolerance that the coordinates ask for.
     EdgeNet(std::span<const Arc> arcs, Unit accuracy);
 
     Unit GetAccuracy() const { return m_Accuracy; }
+    // False in the rare case that every cut led to another one; pieces may still touch then.
+    bool IsSettled() const { return m_IsSettled; }
     std::span<const Point> GetVertices() const { return m_Vertices.GetPoints(); }  // some without pieces
     // The pieces of an arc stand together, in its direction; the arcs so that neighbours in space are neighbours here.
     std::span<const Piece> GetPieces() const { return m_Pieces; }
@@ -59,13 +62,18 @@ public:
         return {m_Vertices[piece.m_Start], m_Vertices[piece.m_End], piece.m_Height};
     }
 
+    // The vertex that a point is, or a new one without pieces.
+    uint32_t Enter(Point p);
+
 private:
     class Pass;
 
-    void EnterArcs(std::span<const Arc> arcs);
+    EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent);
+    void EnterArc(const Arc& arc, uint32_t source);
     void EnterPiece(const Arc& arc, uint32_t source);
-    uint32_t Enter(Point p);
     Unit GetCleanHeight(Unit height, Point from, Point to) const;  // 0 when flat, at most that of half a circle
+    template <class F>
+    std::vector<uint32_t> FindFirsts(size_t count, F getPiece, Unit tolerance) const;
     void ShareHeights();
 
     // Vertices that became one with an earlier one name it here.
@@ -76,6 +84,7 @@ private:
     VertexGrid m_Vertices;
     std::vector<uint32_t> m_Same;
     std::vector<Piece> m_Pieces;
+    bool m_IsSettled = false;
 };
 
 }  // namespace geom

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "math/geometry/Circle.h"
-#include "math/geometry/Polygon.h"
+#include "math/geometry/PolygonWithHolesCollection.h"
 
 // Outlines that meet in every awkward way: discs, stadiums, rounded boxes and rings on a coarse grid touch, overlap and
 // repeat each other all the time.
@@ -45,6 +45,18 @@ public:
             }
         }
         return loops;
+    }
+
+    // The same as members that may overlap.
+    geom::PolygonWithHolesCollection MakePolygons(int shapes, bool onGrid) {
+        using namespace geom;
+        std::vector<PolygonWithHoles> members;
+        for (const PolyArc& loop : MakeLoops(shapes, onGrid))
+            if (loop.GetSense() == k_CW)
+                members.back().AddHole(Polygon(loop.GetReversed()));
+            else
+                members.emplace_back(Polygon(loop));
+        return PolygonWithHolesCollection(std::move(members));
     }
 
 private:

@@ -41,6 +41,16 @@ void MoveSequenceEnd_G(std::vector<Arc>& arcs, Point end) {
     if (arc != arcs.rend()) *arc = arc->GetWithEnds(arc->GetStart(), end);
 }
 
+Area GetSignedArea_G(std::span<const Arc> arcs) {
+    Area area = 0;
+    for (const Arc& arc : arcs) {
+        const Point first = arcs.front().GetStart();
+        const Area triangle = (arc.GetStart() - first).GetVectorProductWith(arc.GetEnd() - first) * 0.5;
+        area += arc.GetHeight() == k_NullUnit ? triangle : arc.GetSliceArea() + triangle;
+    }
+    return area;
+}
+
 std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs) {
     std::vector<Arc> reversed(arcs.size());
     std::transform(arcs.rbegin(), arcs.rend(), reversed.begin(), [](const Arc& arc) { return arc.GetReversed(); });

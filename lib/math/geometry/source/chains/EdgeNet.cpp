@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <numeric>
 
 #include "math/geometry/detail/BoxTree.h"
+#include "math/geometry/detail/Clearance.h"
 
 namespace geom {
 
@@ -14,14 +16,17 @@ VertexGrid::VertexGrid(Unit distance, const Box& extent, size_t count)
     : m_Square(distance.GetSquare()), m_Distance(distance.ToDouble()) {
     // So wide that few points look into a second cell, and so narrow that few vertices share one.
     const double spacing = extent.IsEmpty() ? 0 : extent.GetMaxDimension().ToDouble() / std::sqrt(double(count) + 1);
-    m_CellWidth = std::clamp(spacing, 4 * m_Distance, 1024 * m_Distance);
+    m_CellsPerMetre = 1 / std::clamp(spacing, 4 * m_Distance, 1024 * m_Distance);
     m_First.assign(std::bit_ceil(count + 16), k_None);
     m_Shift = 64 - std::countr_zero(m_First.size());
     m_Points.reserve(count);
     m_Next.reserve(count);
 }
 
-int64_t VertexGrid::GetColumn(double x) const { return static_cast<int64_t>(std::floor(x / m_CellWidth)); }
+int64_t VertexGrid::GetColumn(double x) const {
+    // Shifted, so that round numbers don't lie on the border of two cells.
+    return static_cast<int64_t>(x * m_CellsPerMetre + 0.381966);
+}
 
 uint32_t& VertexGrid::GetFirst(int64_t column, int64_t row) {
     const uint64_t mixed = uint64_t(column) * 0x9E3779B97F4A7C15u + uint64_t(row) * 0xC2B2AE3D27D4EB4Fu;
@@ -51,14 +56,26 @@ void VertexGrid::Grow() {
         m_Next[v] = std::exchange(GetFirst(GetColumn(m_Points[v].m_X), GetColumn(m_Points[v].m_Y)), v);
 }
 
-// Much closer than the quick box, which matters when every pair of boxes that meet costs a look at their arcs. A piece
-// lies in the rectangle between its chord and the tangent at its middle.
-static Box GetPieceBox_F(const Arc& piece) {
-    const Point start = piece.GetStart(), end = piece.GetEnd();
-    const Box chord(start.m_X, start.m_Y, end.m_X, end.m_Y);
-    if (piece.GetHeight() == k_NullUnit) return chord;
-    const Vector up = (end - start).GetNormal(piece.GetHeight());
-    return chord | (start + up) | (end + up);
+// For each of some pieces the first of them that has the same two vertices and its height within the tolerance.
+template <class F>
+std::vector<uint32_t> EdgeNet::FindFirsts(size_t count, F getPiece, Unit tolerance) const {
+    // The first ones stand in a list at the later of their vertices.
+    constexpr uint32_t k_None = ~0u;
+    std::vector<uint32_t> firsts(count), next(count), lists(m_Same.size(), k_None);
+    for (uint32_t i = 0; i < count; ++i) {
+        const Piece& piece = getPiece(i);
+        const auto isEqual = [&](const Piece& other) {
+            const Unit height = other.m_Start == piece.m_Start ? other.m_Height : -other.m_Height;
+            return std::min(other.m_Start, other.m_End) == std::min(piece.m_Start, piece.m_End) &&
+                   (height - piece.m_Height).GetAbs() <= tolerance;
+        };
+        uint32_t& list = lists[std::max(piece.m_Start, piece.m_End)];
+        firsts[i] = i;
+        for (uint32_t j = list; j != k_None; j = next[j])
+            if (isEqual(getPiece(j))) firsts[i] = j;
+        if (firsts[i] == i) next[i] = std::exchange(list, i);
+    }
+    return firsts;
 }
 
 // One pass of cutting: looks for what meets the restless pieces, and cuts it.
@@ -76,147 +93,187 @@ public:
     std::vector<Active> Run();
 
 private:
+    struct Model {  // stands for all active pieces that are equal to it; they take its cuts
+        Edge m_Edge;
+        uint32_t m_Start, m_End;
+        bool m_IsRestless;
+    };
     struct CutPlace {
-        uint32_t m_Edge, m_Vertex;
+        uint32_t m_Model, m_Vertex;
     };
     struct Place {
         double m_Position;  // from 0 at the start of the edge to 1 at its end
         uint32_t m_Vertex;
     };
 
-    const Piece& GetPiece(uint32_t edge) const { return m_Net.m_Pieces[m_Active[edge].m_Piece]; }
     const Point& At(uint32_t vertex) const { return m_Net.m_Vertices[vertex]; }
 
     void FindCuts();
-    void Meet(uint32_t p, uint32_t q, std::span<const uint32_t> near);
-    uint32_t FindVertex(Point x, uint32_t p, uint32_t q);  // of a point where two edges meet
-    void CutIfBeside(uint32_t edge, uint32_t vertex, Unit accuracy);
-    void Cut(uint32_t edge, uint32_t vertex);
+    bool AreHarmless(const Model& p, const Model& q) const;
+    void Meet(uint32_t p, uint32_t q);
+    uint32_t FindVertex(Point x, const Model& p, const Model& q);  // of a point where two edges meet
+    void CutOthersAtNewVertices();
+    void CutIfBeside(uint32_t model, uint32_t vertex, Unit accuracy);
+    void Cut(uint32_t model, uint32_t vertex);
 
     void SortCuts();
-    std::span<const Place> GetPlaces(uint32_t edge);
-    void Divide(const Piece& piece, const Edge& edge, std::span<const Place> places);
-    Unit GetHeight(const Edge& edge, Point from, Point to) const;
+    void DivideAll();
+    void FindPlaces(uint32_t model);
+    void Divide(const Piece& piece, const Edge& edge, bool isReversed);
     std::vector<Active> FindActive() const;
 
     EdgeNet& m_Net;
     const Unit m_Accuracy;
+    const uint32_t m_OldVertices;  // how many there were
     std::vector<Active> m_Active;
-    std::vector<Edge> m_Edges;  // of the active pieces, as are their boxes
-    std::vector<Box> m_Boxes;
-    std::vector<CutPlace> m_Cuts;      // sorted by edge after they were found
-    std::vector<uint32_t> m_FirstCut;  // of every edge, and the end of the last
-    std::vector<Place> m_Places;       // of one edge at a time
-    std::vector<Piece> m_Pieces;       // the new ones
-    std::vector<uint32_t> m_Moved;     // of these
+    std::vector<uint32_t> m_ModelOf;  // each active piece
+    std::vector<Model> m_Models;
+    std::vector<std::pair<uint32_t, uint32_t>> m_Makers;  // the two models of each new vertex
+    std::vector<CutPlace> m_Cuts;                         // as they are found
+    std::vector<uint32_t> m_CutVertices, m_FirstCut;      // by model; where those of each start, and the last end
+    std::vector<Place> m_Places;                          // of one piece at a time
+    std::vector<Piece> m_Pieces;                          // the new ones
+    std::vector<uint32_t> m_Moved;                        // of these
 };
 
+// What lies nearer to an edge than this share of the accuracy is as good as on it.
+static constexpr double k_Negligible = 1.0 / 64;
+
 EdgeNet::Pass::Pass(EdgeNet& net, std::vector<Active> active)
-    : m_Net(net), m_Accuracy(net.m_Accuracy), m_Active(std::move(active)) {
-    m_Edges.reserve(m_Active.size());
-    m_Boxes.reserve(m_Active.size());
-    for (const Active& a : m_Active) {
-        m_Edges.emplace_back(net.GetArc(net.m_Pieces[a.m_Piece]));
-        m_Boxes.push_back(GetPieceBox_F(m_Edges.back().GetArc()));
+    : m_Net(net), m_Accuracy(net.m_Accuracy), m_OldVertices(uint32_t(net.m_Same.size())), m_Active(std::move(active)) {
+    const auto getPiece = [&](uint32_t i) -> const Piece& { return net.m_Pieces[m_Active[i].m_Piece]; };
+    m_ModelOf = net.FindFirsts(m_Active.size(), getPiece, m_Accuracy * k_Negligible);
+    m_Models.reserve(m_Active.size());
+    for (uint32_t i = 0; i < m_Active.size(); ++i) {
+        const Piece& piece = getPiece(i);
+        const bool isFirst = m_ModelOf[i] == i;
+        m_ModelOf[i] = isFirst ? uint32_t(m_Models.size()) : m_ModelOf[m_ModelOf[i]];
+        if (isFirst) m_Models.push_back({Edge(net.GetArc(piece)), piece.m_Start, piece.m_End, false});
+        m_Models[m_ModelOf[i]].m_IsRestless |= m_Active[i].m_IsRestless;
     }
+    m_Makers.reserve(m_Models.size());
+    m_Cuts.reserve(2 * m_Models.size());
 }
 
 std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::Run() {
     FindCuts();
+    CutOthersAtNewVertices();
     SortCuts();
-    m_Pieces.reserve(m_Net.m_Pieces.size() + m_Cuts.size());
-    for (uint32_t i = 0, edge = 0; i < m_Net.m_Pieces.size(); ++i) {
-        const Piece& piece = m_Net.m_Pieces[i];
-        const bool isActive = edge < m_Active.size() && m_Active[edge].m_Piece == i;
-        const std::span<const Place> places = isActive ? GetPlaces(edge) : std::span<const Place>();
-        const bool isSame = m_Net.Resolve(piece.m_Start) == piece.m_Start && m_Net.Resolve(piece.m_End) == piece.m_End;
-        if (places.empty() && isSame)
-            m_Pieces.push_back(piece);
-        else
-            Divide(piece, isActive ? m_Edges[edge] : Edge(m_Net.GetArc(piece)), places);
-        edge += isActive;
-    }
-    m_Net.m_Pieces.swap(m_Pieces);
+    DivideAll();
     return FindActive();
 }
 
+static Octagon GetOctagon_F(const Arc& piece) { return {piece.GetStart(), piece.GetEnd(), piece.GetHeight()}; }
+
 void EdgeNet::Pass::FindCuts() {
-    const BoxTree tree(m_Boxes);
-    std::vector<uint32_t> near;
-    for (uint32_t p = 0; p < m_Edges.size(); ++p) {
-        near.clear();
-        tree.Search(m_Boxes[p].GetExpanded(2 * m_Accuracy), [&](size_t i) { near.push_back(uint32_t(i)); });
-        const Box box = m_Boxes[p].GetExpanded(m_Accuracy);
-        for (const uint32_t q : near)
-            if (q > p && (m_Active[p].m_IsRestless || m_Active[q].m_IsRestless) && m_Boxes[q].IntersectsWith(box))
-                Meet(p, q, near);
-    }
+    const BoxTree tree(m_Models.size(), [&](size_t i) { return GetOctagon_F(m_Models[i].m_Edge.GetArc()); });
+    tree.ForEachPair(m_Accuracy, [&](size_t i, size_t j) {
+        const auto [p, q] = std::minmax(i, j);
+        if (!AreHarmless(m_Models[p], m_Models[q])) Meet(uint32_t(p), uint32_t(q));
+        return true;
+    });
 }
 
-void EdgeNet::Pass::Meet(uint32_t p, uint32_t q, std::span<const uint32_t> near) {
-    const size_t count = m_Net.m_Same.size();
-    for (const Point x : GetMeetingPoints_G(m_Edges[p], m_Edges[q], m_Accuracy)) {
-        const uint32_t vertex = FindVertex(x, p, q);
-        if (vertex < count) {
+bool EdgeNet::Pass::AreHarmless(const Model& p, const Model& q) const {
+    if (!p.m_IsRestless && !q.m_IsRestless) return true;
+    const Arc &one = p.m_Edge.GetArc(), &other = q.m_Edge.GetArc();
+    const bool isAtStart = p.m_Start == q.m_Start || p.m_Start == q.m_End;
+    if (!isAtStart && p.m_End != q.m_Start && p.m_End != q.m_End) return LieApart_G(one, other, 2 * m_Accuracy);
+    const bool isAtOtherStart = q.m_Start == (isAtStart ? p.m_Start : p.m_End);
+    return LeaveApart_G(isAtStart ? Ray::FromStart(one) : Ray::FromEnd(one),
+                        isAtOtherStart ? Ray::FromStart(other) : Ray::FromEnd(other), 2 * m_Accuracy);
+}
+
+void EdgeNet::Pass::Meet(uint32_t p, uint32_t q) {
+    for (const Point x : GetMeetingPoints_G(m_Models[p].m_Edge, m_Models[q].m_Edge, m_Accuracy)) {
+        const uint32_t vertex = FindVertex(x, m_Models[p], m_Models[q]);
+        if (vertex < m_OldVertices + m_Makers.size()) {
             // Within the accuracy of x, which is that near to both.
             CutIfBeside(p, vertex, 2 * m_Accuracy);
             CutIfBeside(q, vertex, 2 * m_Accuracy);
         } else {
-            for (const uint32_t edge : near)
-                if (edge == p || edge == q)
-                    Cut(edge, vertex);
-                else
-                    CutIfBeside(edge, vertex, m_Accuracy);
+            m_Makers.emplace_back(p, q);
+            Cut(p, vertex);
+            Cut(q, vertex);
         }
     }
 }
 
-uint32_t EdgeNet::Pass::FindVertex(Point x, uint32_t p, uint32_t q) {
-    for (const uint32_t edge : {p, q}) {
-        if (x == m_Edges[edge].GetStart()) return GetPiece(edge).m_Start;
-        if (x == m_Edges[edge].GetEnd()) return GetPiece(edge).m_End;
+uint32_t EdgeNet::Pass::FindVertex(Point x, const Model& p, const Model& q) {
+    for (const Model* model : {&p, &q}) {
+        if (x == model->m_Edge.GetStart()) return model->m_Start;
+        if (x == model->m_Edge.GetEnd()) return model->m_End;
     }
     return m_Net.Enter(x);
 }
 
-void EdgeNet::Pass::CutIfBeside(uint32_t edge, uint32_t vertex, Unit accuracy) {
-    if (vertex == GetPiece(edge).m_Start || vertex == GetPiece(edge).m_End) return;
-    if (m_Boxes[edge].IntersectsWith(At(vertex), accuracy) && m_Edges[edge].IsBeside(At(vertex), accuracy))
-        Cut(edge, vertex);
+// A third edge may pass a new vertex without meeting either of its makers just there.
+void EdgeNet::Pass::CutOthersAtNewVertices() {
+    if (m_Makers.empty()) return;
+    const std::span<const Point> points = m_Net.GetVertices().subspan(m_OldVertices);
+    const BoxTree tree(points.size(), [&](size_t i) { return Box(points[i], points[i]); });
+    for (uint32_t model = 0; model < m_Models.size(); ++model)
+        tree.Search(m_Models[model].m_Edge.GetStrip().GetExpanded(m_Accuracy), [&](size_t i) {
+            if (m_Makers[i].first != model && m_Makers[i].second != model)
+                CutIfBeside(model, m_OldVertices + uint32_t(i), m_Accuracy);
+        });
 }
 
-void EdgeNet::Pass::Cut(uint32_t edge, uint32_t vertex) {
+void EdgeNet::Pass::CutIfBeside(uint32_t model, uint32_t vertex, Unit accuracy) {
+    const Model& m = m_Models[model];
+    if (vertex != m.m_Start && vertex != m.m_End && m.m_Edge.IsBeside(At(vertex), accuracy)) Cut(model, vertex);
+}
+
+void EdgeNet::Pass::Cut(uint32_t model, uint32_t vertex) {
     // What is left between a vertex and an end so near would be cut again and again.
-    const Piece& piece = GetPiece(edge);
+    const Model& m = m_Models[model];
     const Point at = At(vertex);
-    const Area toStart = at.GetDistanceSquareTo(At(piece.m_Start)), toEnd = at.GetDistanceSquareTo(At(piece.m_End));
+    const Area toStart = at.GetDistanceSquareTo(m.m_Edge.GetStart()), toEnd = at.GetDistanceSquareTo(m.m_Edge.GetEnd());
     if (std::min(toStart, toEnd) <= 4 * m_Accuracy.GetSquare())
-        m_Net.Unite(vertex, toStart <= toEnd ? piece.m_Start : piece.m_End);
+        m_Net.Unite(vertex, toStart <= toEnd ? m.m_Start : m.m_End);
     else
-        m_Cuts.push_back({edge, vertex});
+        m_Cuts.push_back({model, vertex});
 }
 
 void EdgeNet::Pass::SortCuts() {
-    m_FirstCut.assign(m_Edges.size() + 1, 0);
-    for (const CutPlace& cut : m_Cuts) ++m_FirstCut[cut.m_Edge];
-    uint32_t first = 0;
-    for (uint32_t& count : m_FirstCut) first += std::exchange(count, first);
-    std::vector<CutPlace> sorted(m_Cuts.size());
-    std::vector<uint32_t> next = m_FirstCut;
-    for (const CutPlace& cut : m_Cuts) sorted[next[cut.m_Edge]++] = cut;
-    m_Cuts.swap(sorted);
+    m_FirstCut.assign(m_Models.size() + 1, 0);
+    for (const CutPlace& cut : m_Cuts) ++m_FirstCut[cut.m_Model];
+    std::inclusive_scan(m_FirstCut.begin(), m_FirstCut.end(), m_FirstCut.begin());
+    m_CutVertices.resize(m_Cuts.size());
+    for (const CutPlace& cut : m_Cuts) m_CutVertices[--m_FirstCut[cut.m_Model]] = cut.m_Vertex;
+    m_Cuts = std::vector<CutPlace>();
 }
 
-std::span<const EdgeNet::Pass::Place> EdgeNet::Pass::GetPlaces(uint32_t edge) {
-    m_Places.clear();
-    const Point start = m_Edges[edge].GetStart(), end = m_Edges[edge].GetEnd();
-    const uint32_t first = m_Net.Resolve(GetPiece(edge).m_Start), last = m_Net.Resolve(GetPiece(edge).m_End);
-    for (uint32_t i = m_FirstCut[edge]; i < m_FirstCut[edge + 1]; ++i) {
-        const uint32_t vertex = m_Net.Resolve(m_Cuts[i].m_Vertex);
+void EdgeNet::Pass::DivideAll() {
+    m_Pieces.reserve(m_Net.m_Pieces.size() + m_CutVertices.size());
+    for (uint32_t i = 0, active = 0; i < m_Net.m_Pieces.size(); ++i) {
+        const Piece& piece = m_Net.m_Pieces[i];
+        const Model* model = nullptr;
+        m_Places.clear();
+        if (active < m_Active.size() && m_Active[active].m_Piece == i) {
+            model = &m_Models[m_ModelOf[active]];
+            FindPlaces(m_ModelOf[active++]);
+        }
+        if (!m_Places.empty())
+            Divide(piece, model->m_Edge, model->m_Start != piece.m_Start);
+        else if (m_Net.m_Same[piece.m_Start] != piece.m_Start || m_Net.m_Same[piece.m_End] != piece.m_End)
+            Divide(piece, Edge(m_Net.GetArc(piece)), /*isReversed=*/false);
+        else
+            m_Pieces.push_back(piece);
+    }
+    m_Net.m_Pieces = std::move(m_Pieces);
+}
+
+void EdgeNet::Pass::FindPlaces(uint32_t model) {
+    if (m_FirstCut[model] == m_FirstCut[model + 1]) return;
+    const Model& m = m_Models[model];
+    const uint32_t first = m_Net.Resolve(m.m_Start), last = m_Net.Resolve(m.m_End);
+    for (uint32_t i = m_FirstCut[model]; i < m_FirstCut[model + 1]; ++i) {
+        const uint32_t vertex = m_Net.Resolve(m_CutVertices[i]);
         if (vertex == first || vertex == last) continue;
-        const Point at = At(vertex);
         // Grows evenly up to both ends, on arcs as well.
-        const double fromStart = (at - start).GetLength().ToDouble(), toEnd = (at - end).GetLength().ToDouble();
+        const double fromStart = std::sqrt(At(vertex).GetDistanceSquareTo(m.m_Edge.GetStart()).ToDouble());
+        const double toEnd = std::sqrt(At(vertex).GetDistanceSquareTo(m.m_Edge.GetEnd()).ToDouble());
         m_Places.push_back({fromStart / (fromStart + toEnd), vertex});
     }
     const auto isBefore = [](const Place& a, const Place& b) {
@@ -225,47 +282,51 @@ std::span<const EdgeNet::Pass::Place> EdgeNet::Pass::GetPlaces(uint32_t edge) {
     std::sort(m_Places.begin(), m_Places.end(), isBefore);
     const auto isSame = [](const Place& a, const Place& b) { return a.m_Vertex == b.m_Vertex; };
     m_Places.erase(std::unique(m_Places.begin(), m_Places.end(), isSame), m_Places.end());
-    return m_Places;
 }
 
-void EdgeNet::Pass::Divide(const Piece& piece, const Edge& edge, std::span<const Place> places) {
+// Adds what the places make of a piece. They stand in the order of `edge`, which it runs along, or against.
+void EdgeNet::Pass::Divide(const Piece& piece, const Edge& edge, bool isReversed) {
+    if (isReversed) std::ranges::reverse(m_Places);
+    const CwCcw direction = piece.m_Height < k_NullUnit ? k_CCW : k_CW;
+    const auto getHeight = [&](Point from, Point to) {
+        if (edge.IsStraight()) return k_NullUnit;
+        return m_Net.GetCleanHeight(GetPieceHeight_G(from, to, direction, edge.GetCenter(), edge.GetRadius()), from,
+                                    to);
+    };
     uint32_t from = m_Net.Resolve(piece.m_Start);
     bool isFromOff = from != piece.m_Start;
     const auto addPieceTo = [&](uint32_t to, bool isOff) {
         if (to == from) return;
         if (isFromOff || isOff) m_Moved.push_back(uint32_t(m_Pieces.size()));
-        m_Pieces.push_back({from, to, piece.m_Source, false, GetHeight(edge, At(from), At(to))});
+        m_Pieces.push_back({from, to, piece.m_Source, 0, false, getHeight(At(from), At(to))});
         from = to;
         isFromOff = isOff;
     };
-    for (const Place& place : places)
-        addPieceTo(place.m_Vertex, edge.IsClearOf(At(place.m_Vertex), m_Accuracy * (1.0 / 64)));
+    for (const Place& place : m_Places)
+        addPieceTo(place.m_Vertex, edge.IsClearOf(At(place.m_Vertex), m_Accuracy * k_Negligible));
     const uint32_t end = m_Net.Resolve(piece.m_End);
     addPieceTo(end, end != piece.m_End);
 }
 
-Unit EdgeNet::Pass::GetHeight(const Edge& edge, Point from, Point to) const {
-    if (edge.IsStraight()) return 0;
-    const Unit height = GetPieceHeight_G(from, to, edge.GetArc().GetCwCcw(), edge.GetCenter(), edge.GetRadius());
-    return m_Net.GetCleanHeight(height, from, to);
-}
-
 std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::FindActive() const {
     if (m_Moved.empty()) return {};
-    const auto getBox = [this](const Piece& piece) { return GetPieceBox_F(m_Net.GetArc(piece)); };
-    std::vector<Box> boxes;
-    for (const uint32_t i : m_Moved) boxes.push_back(getBox(m_Net.m_Pieces[i]).GetExpanded(2 * m_Accuracy));
-    const BoxTree tree(boxes);
+    const auto getBox = [&](size_t i) { return GetOctagon_F(m_Net.GetArc(m_Net.m_Pieces[i])).m_Box; };
+    const BoxTree tree(m_Moved.size(), [&](size_t i) { return getBox(m_Moved[i]).GetExpanded(2 * m_Accuracy); });
+
+    // Pieces in a row lie close together: most rows are far from all that moved.
+    constexpr uint32_t k_Row = 16;
     std::vector<Active> active;
     auto moved = m_Moved.begin();
-    for (uint32_t i = 0; i < m_Net.m_Pieces.size(); ++i) {
-        const bool isMoved = moved != m_Moved.end() && *moved == i;
-        bool isNear = isMoved;
-        if (isMoved)
-            ++moved;
-        else
-            tree.Search(getBox(m_Net.m_Pieces[i]), [&](size_t) { isNear = true; });
-        if (isNear) active.push_back({i, isMoved});
+    for (uint32_t first = 0; first < m_Net.m_Pieces.size(); first += k_Row) {
+        const uint32_t count = std::min(k_Row, uint32_t(m_Net.m_Pieces.size()) - first);
+        Box boxes[k_Row], row;
+        for (uint32_t i = 0; i < count; ++i) row |= boxes[i] = getBox(first + i);
+        if (!tree.IsMet(row)) continue;
+        for (uint32_t i = 0; i < count; ++i) {
+            const bool isMoved = moved != m_Moved.end() && *moved == first + i;
+            moved += isMoved;
+            if (isMoved || tree.IsMet(boxes[i])) active.push_back({first + i, isMoved});
+        }
     }
     return active;
 }
@@ -274,46 +335,41 @@ std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::FindActive() const {
 
 static Box GetQuickBox_F(std::span<const Arc> arcs) {
     Box box;
-    for (const Arc& arc : arcs) box = box | arc.GetQuickBBox();
+    for (const Arc& arc : arcs) box |= arc.GetQuickBBox();
     return box;
 }
 
-EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy)
-    : m_Accuracy(std::max(accuracy, GetQuickBox_F(arcs).GetEpsilon() * 0.5)),
-      m_Vertices(m_Accuracy, GetQuickBox_F(arcs), arcs.size() * 2) {
-    EnterArcs(arcs);
-    std::vector<Pass::Active> active;
-    active.reserve(m_Pieces.size());
-    for (uint32_t i = 0; i < m_Pieces.size(); ++i) active.push_back({i, true});
-    constexpr int k_MaxPasses = 8;  // nearly always one or two are enough
+EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy) : EdgeNet(arcs, accuracy, GetQuickBox_F(arcs)) {}
+
+EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent)
+    : m_Accuracy(std::max(accuracy, extent.GetEpsilon() * 0.5)), m_Vertices(m_Accuracy, extent, arcs.size() * 3) {
+    m_Same.reserve(arcs.size() * 3);
+    m_Pieces.reserve(arcs.size() * 2);
+    const auto getChordBox = [&](size_t i) { return Box(arcs[i].GetStart(), arcs[i].GetEnd()); };
+    for (const BoxTree tree(arcs.size(), getChordBox); const uint32_t i : tree.GetOrder()) EnterArc(arcs[i], i);
+
+    std::vector<Pass::Active> active(m_Pieces.size());
+    for (uint32_t i = 0; i < m_Pieces.size(); ++i) active[i] = {i, true};
+    constexpr int k_MaxPasses = 12;  // nearly always one or two are enough
     for (int pass = 0; pass < k_MaxPasses && !active.empty(); ++pass) active = Pass(*this, std::move(active)).Run();
+    m_IsSettled = active.empty();
     ShareHeights();
 }
 
-void EdgeNet::EnterArcs(std::span<const Arc> arcs) {
-    std::vector<Box> boxes;
-    boxes.reserve(arcs.size());
-    for (const Arc& arc : arcs) boxes.push_back(arc.GetQuickBBox());
-    const BoxTree tree(boxes);
-    m_Pieces.reserve(arcs.size() * 2);
-    for (const uint32_t source : tree.GetOrder()) {
-        const Arc& arc = arcs[source];
-        if (arc.IsBig()) {
-            // A large arc on a short chord would swing about when the chord moves.
-            const Point middle = arc.GetMidPoint();
-            EnterPiece(arc.GetPiece(arc.GetStart(), middle), source);
-            EnterPiece(arc.GetPiece(middle, arc.GetEnd()), source);
-        } else {
-            EnterPiece(arc, source);
-        }
-    }
+void EdgeNet::EnterArc(const Arc& arc, uint32_t source) {
+    if (!Ray::FromStart(arc).IsBig()) return EnterPiece(arc, source);
+    // A large arc on a short chord would swing about when the chord moves.
+    const Point middle = arc.GetMidPoint();
+    EnterPiece(arc.GetPiece(arc.GetStart(), middle), source);
+    EnterPiece(arc.GetPiece(middle, arc.GetEnd()), source);
 }
 
 void EdgeNet::EnterPiece(const Arc& arc, uint32_t source) {
-    const uint32_t start = Enter(arc.GetStart()), end = Enter(arc.GetEnd());
+    const bool goesOn = !m_Pieces.empty() && m_Vertices[m_Pieces.back().m_End] == arc.GetStart();
+    const uint32_t start = goesOn ? m_Pieces.back().m_End : Enter(arc.GetStart()), end = Enter(arc.GetEnd());
     if (start == end) return;
-    m_Pieces.push_back(
-        {start, end, source, false, GetCleanHeight(arc.GetHeight(), m_Vertices[start], m_Vertices[end])});
+    const Unit height = GetCleanHeight(arc.GetHeight(), m_Vertices[start], m_Vertices[end]);
+    m_Pieces.push_back({start, end, source, 0, false, height});
 }
 
 uint32_t EdgeNet::Enter(Point p) {
@@ -324,30 +380,20 @@ uint32_t EdgeNet::Enter(Point p) {
 
 Unit EdgeNet::GetCleanHeight(Unit height, Point from, Point to) const {
     if (height.GetAbs() < m_Accuracy * 0.125) return 0;
+    if (4 * height.GetSquare() < from.GetDistanceSquareTo(to)) return height;
     const Unit half = from.GetDistance(to) * 0.5;
     return std::clamp(height, -half, half);
 }
 
 void EdgeNet::ShareHeights() {
-    // A table of the first piece between each two vertices for every height, found by the vertices.
-    constexpr uint32_t k_None = ~0u;
-    std::vector<uint32_t> table(std::bit_ceil(m_Pieces.size() * 2 + 1), k_None);
-    const int shift = 64 - std::countr_zero(table.size());
+    const auto getPiece = [&](uint32_t i) -> const Piece& { return m_Pieces[i]; };
+    const std::vector<uint32_t> firsts = FindFirsts(m_Pieces.size(), getPiece, m_Accuracy);
     for (uint32_t i = 0; i < m_Pieces.size(); ++i) {
-        Piece& piece = m_Pieces[i];
-        const auto [low, high] = std::minmax(piece.m_Start, piece.m_End);
-        size_t place = (uint64_t{low} << 32 | high) * 0x9E3779B97F4A7C15u >> shift;
-        for (; table[place] != k_None; place = (place + 1) & (table.size() - 1)) {
-            Piece& first = m_Pieces[table[place]];
-            const bool isSame = first.m_Start == piece.m_Start && first.m_End == piece.m_End;
-            if (!isSame && (first.m_Start != piece.m_End || first.m_End != piece.m_Start)) continue;
-            const Unit height = isSame ? first.m_Height : -first.m_Height;
-            if ((piece.m_Height - height).GetAbs() > m_Accuracy) continue;
-            piece.m_Height = height;
-            piece.m_IsDouble = first.m_IsDouble = true;
-            break;
-        }
-        if (table[place] == k_None) table[place] = i;
+        Piece &piece = m_Pieces[i], &first = m_Pieces[firsts[i]];
+        piece.m_First = firsts[i];
+        if (firsts[i] == i) continue;
+        piece.m_Height = piece.m_Start == first.m_Start ? first.m_Height : -first.m_Height;
+        piece.m_IsDouble = first.m_IsDouble = true;
     }
 }
 

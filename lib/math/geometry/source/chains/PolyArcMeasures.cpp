@@ -21,12 +21,8 @@ bool PolyArc::HasArcEdges() const { return std::ranges::any_of(GetEdges(), IsCur
 
 Area PolyArc::GetSignedArea() const {
     Assert(m_OpenClosed == k_Closed, "GetOpenClosed() == k_Closed");
-    if (!Assert(!empty(), "!empty()")) return k_NullArea;
-    const Point first = GetFirstVertex();
-    Area area = 0;
-    for (const Arc& edge : GetEdges())
-        area += edge.GetSliceArea() + (edge.GetStart() - first).GetVectorProductWith(edge.GetEnd() - first) * 0.5;
-    return area;
+    Assert(!empty(), "!empty()");
+    return GetSignedArea_G(GetEdges());
 }
 
 CwCcw PolyArc::GetSense() const {

@@ -181,19 +181,29 @@ template class Collection_T<PolygonWithHolesCollection, PolygonWithHoles>;
 
 // Polygons among each other
 
-bool PolygonCollection::IsSelfIntersecting(Unit accuracy) const {
-    Assert(accuracy >= GetEpsilon(), "accuracy >= GetEpsilon()");
-    const auto meetsEarlier = [&](const Polygon& polygon, size_t index) {
+template <class Self, class Member>
+static bool IsSelfIntersecting_F(const Collection_T<Self, Member>& collection, Unit accuracy) {
+    const std::span<const Member> members = collection.GetMembers();
+    const auto meetsEarlier = [&](const Member& member, size_t index) {
         bool isMet = false;
-        GetStore()->ForEachNear(polygon.GetBBox().GetExpanded(accuracy), [&](size_t i) {
-            isMet = i < index && GetPolygons()[i].IntersectsWith(polygon, accuracy);
+        collection.GetStore()->ForEachNear(member.GetBBox().GetExpanded(accuracy), [&](size_t i) {
+            isMet = i < index && members[i].IntersectsWith(member, accuracy);
             return i < index && !isMet;
         });
         return isMet;
     };
-    for (size_t i = 0; i < GetPolygons().size(); ++i)
-        if (GetPolygons()[i].IsSelfIntersecting(accuracy) || meetsEarlier(GetPolygons()[i], i)) return true;
+    for (size_t i = 0; i < members.size(); ++i)
+        if (members[i].IsSelfIntersecting(accuracy) || meetsEarlier(members[i], i)) return true;
     return false;
+}
+
+bool PolygonCollection::IsSelfIntersecting(Unit accuracy) const {
+    Assert(accuracy >= GetEpsilon(), "accuracy >= GetEpsilon()");
+    return IsSelfIntersecting_F(*this, accuracy);
+}
+
+bool PolygonWithHolesCollection::IsSelfIntersecting(Unit accuracy) const {
+    return IsSelfIntersecting_F(*this, accuracy);
 }
 
 static void AppendEnds_F(std::vector<Point>& points, const std::vector<PolyArcIntersection>& pieces) {
@@ -271,14 +281,22 @@ SuccessValue_T<PolygonCollection> PolygonWithHolesCollection::ToPolygonCollectio
 
 // Whether a polygon that does not cross the outline lies in it. It may touch the outline, even with whole edges.
 static bool ContainsPolygon_F(const Polygon& outline, const Polygon& polygon, Unit accuracy) {
+    // A circle may touch at all its simple fractions; at the golden one it hardly does.
+    constexpr double k_Places[] = {0, 0.5, 0.381966};
     bool isInside = false;
     for (const Arc& edge : polygon.GetEdges())
-        for (const Point& p : {edge.GetStart(), edge.GetMidPoint()}) {
-            const IntersectionType type = outline.GetIntersectionType(p, accuracy);
+        for (const double place : std::span(k_Places, isInside ? 2 : 3)) {
+            const IntersectionType type = outline.GetIntersectionType(edge.GetPointAtRelativeAngle(place), accuracy);
             if (type == k_NoIntersection) return false;
             isInside |= type == k_OtherInsideThis;
         }
     return isInside;
+}
+
+// Of two outlines round one polygon. Their boxes nearly always tell, while an area costs a look at all edges.
+static bool IsInner_F(const Polygon& outline, const Polygon& other) {
+    const Box box = outline.GetBBox();
+    return box == other.GetBBox() ? outline.GetArea() <= other.GetArea() : (box & other.GetBBox()) == box;
 }
 
 PolygonWithHolesCollection::Iterator PolygonWithHolesCollection::FindInnermostContaining(const Polygon& polygon,
@@ -286,19 +304,15 @@ PolygonWithHolesCollection::Iterator PolygonWithHolesCollection::FindInnermostCo
     if (empty() || polygon.empty()) return end();
     const Box box = polygon.GetBBox();
     const Unit epsilon = (GetBBox() | box).GetEpsilon();
-    size_t innermost = GetMembers().size();
-    Area smallest = k_InfiniteArea;
+    Iterator innermost = end();
     GetStore()->ForEachNear(box, [&](size_t i) {
         const Polygon& outline = GetMembers()[i].GetPolygon();
         const Box bounds = outline.GetBBox().GetExpanded(box_only ? 100 * epsilon : epsilon);
-        const Area area = outline.GetArea();
-        if (area > smallest || (bounds & box) != box) return true;
-        if (!box_only && !ContainsPolygon_F(outline, polygon, epsilon)) return true;
-        smallest = area;
-        innermost = i;
+        if ((bounds & box) != box || (innermost != end() && !IsInner_F(outline, innermost->GetPolygon()))) return true;
+        if (box_only || ContainsPolygon_F(outline, polygon, epsilon)) innermost = Iterator(this, i);
         return true;
     });
-    return Iterator(this, innermost);
+    return innermost;
 }
 
 std::vector<Point> PolygonWithHolesCollection::GetSelfIntersectionPoints(Unit accuracy) const {

@@ -18,9 +18,8 @@ Octagon::Octagon(Point start, Point end, Unit height) : Octagon(start, end) {
     if (height == k_NullUnit) return;
     const Vector chord = end - start;
     const Vector up = chord.GetTurnedLeft() * (height.ToDouble() / std::sqrt(chord.GetLengthSquare().ToDouble()));
-    const auto slant = [](Point p) { return Point(p.m_X + p.m_Y, p.m_X - p.m_Y); };
     m_Box = GetPieceBox_F(start, end, up);
-    m_Slanted = GetPieceBox_F(slant(start), slant(end), slant(up.ToPoint()).ToVector());
+    m_Slanted = GetPieceBox_F(GetSlanted(start), GetSlanted(end), GetSlanted(up.ToPoint()).ToVector());
 }
 
 Octagon::Octagon(const Box& box)

@@ -278,13 +278,23 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
         (p.GetCenter() - q.GetCenter()).GetLength() <= accuracy)
         return found;
 
+    // Where two edges are tangent, rounding makes crossings that lie farther from that point than the accuracy.
+    const auto isOnBoth = [&](Point x, Unit distance) {
+        return !p.IsClearOf(x, distance) && !q.IsClearOf(x, distance) && x.GetDistance(p.GetFoot(x)) <= distance &&
+               x.GetDistance(q.GetFoot(x)) <= distance;
+    };
     Crossings crossings = GetCarrierCrossings_G(p, q);
-    if (crossings.GetCount() == 0 && !areStraight) {
+    const bool areTangent = crossings.GetCount() == 2 &&
+                            isOnBoth(crossings.first.m_Value.GetMidPoint(crossings.second.m_Value), accuracy / 64);
+    if (areTangent || (crossings.GetCount() == 0 && !areStraight)) {
         const Point onP = p.GetFoot(GetClosePoint_F(p, q));
         crossings = Crossings(onP.GetMidPoint(q.GetFoot(onP)));
     }
-    for (const auto& [isThere, x] : {crossings.first, crossings.second})
-        if (isThere && p.IsNear(x, accuracy) && q.IsNear(x, accuracy)) add(x);
+    const std::span<const Point> ends(found.begin(), found.end());
+    for (const auto& [isThere, x] : {crossings.first, crossings.second}) {
+        const auto runsOnTo = [&, to = x](Point end) { return isOnBoth(end.GetMidPoint(to), accuracy / 8); };
+        if (isThere && std::ranges::none_of(ends, runsOnTo) && p.IsNear(x, accuracy) && q.IsNear(x, accuracy)) add(x);
+    }
     return found;
 }
 

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+#include "math/geometry/Arc.h"
+
+namespace geom {
+
+// Quick looks at two edges, for the many pairs whose boxes meet although they don't. A yes is sure, a no says nothing.
+
+// An edge of up to half a circle as one of its ends sees it: it lies between its tangent there and its chord.
+struct Ray {
+    Vector m_Chord;
+    double m_Height;
+
+    static Ray FromStart(const Arc& arc) { return {arc.GetEnd() - arc.GetStart(), arc.GetHeight().ToDouble()}; }
+    static Ray FromEnd(const Arc& arc) { return {arc.GetStart() - arc.GetEnd(), -arc.GetHeight().ToDouble()}; }
+
+    double GetSquare() const { return m_Chord.GetLengthSquare().ToDouble(); }
+    // Rounding makes every other half circle a little larger than that.
+    bool IsBig() const { return 4 * m_Height * m_Height > GetSquare() * (1 + 1e-9); }
+    Vector GetTangent() const {  // of length 1
+        const double square = GetSquare(), length = std::sqrt(square), rise = 4 * m_Height * m_Height;
+        return (m_Chord * (square - rise) + m_Chord.GetTurnedLeft() * (4 * m_Height * length)) *
+               (1 / (length * (square + rise)));
+    }
+    double GetCurvature() const { return -8 * m_Height / (GetSquare() + 4 * m_Height * m_Height); }  // above 0: left
+};
+
+// Whether two edges that leave one point part so clearly that they meet nowhere else, and the far end of each is more
+// than `gap` from the other.
+inline bool LeaveApart_G(const Ray& p, const Ray& q, Unit gap) {
+    const double pp = p.GetSquare(), qq = q.GetSquare(), least = gap.GetSquare().ToDouble();
+    if (std::min(pp, qq) <= 4 * least) return false;
+    if (p.m_Height == 0 && q.m_Height == 0) {
+        const double left = p.m_Chord.GetVectorProductWith(q.m_Chord).ToDouble();
+        return !p.m_Chord.IsSameDirectionAs(q.m_Chord) || left * left > least * std::max(pp, qq);
+    }
+    if (p.IsBig() || q.IsBig()) return false;
+    const auto isWide = [](Vector u, Vector v, double squares) {  // more than 60 degrees
+        const double along = u.GetScalarProductWith(v).ToDouble();
+        return 4 * along * std::abs(along) < squares;
+    };
+    const Vector u = p.GetTangent(), v = q.GetTangent();
+    return isWide(u, v, 1) && isWide(u, q.m_Chord, qq) && isWide(p.m_Chord, v, pp) &&
+           isWide(p.m_Chord, q.m_Chord, pp * qq);
+}
+
+// Whether one edge lies wholly on one side of the other, by more than `gap`.
+inline bool LieApart_G(const Arc& p, const Arc& q, Unit gap) {
+    const double reach = (gap + p.GetHeight().GetAbs() + q.GetHeight().GetAbs()).ToDouble();
+    const auto isAside = [reach](const Arc& line, const Arc& other) {
+        const Vector chord = line.GetEnd() - line.GetStart();
+        const double start = chord.GetVectorProductWith(other.GetStart() - line.GetStart()).ToDouble();
+        const double end = chord.GetVectorProductWith(other.GetEnd() - line.GetStart()).ToDouble();
+        return (start > 0) == (end > 0) &&
+               std::min(start * start, end * end) > reach * reach * chord.GetLengthSquare().ToDouble();
+    };
+    return isAside(p, q) || isAside(q, p);  // no edge is farther from its chord than it is high
+}
+
+}  // namespace geom

@@ -1,0 +1,351 @@
+// How the graph is made: edges and vertices, their order round each vertex, and the numbers beside them.
+
+#include "math/geometry/PolyArcIntersectionGraph.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "math/geometry/detail/Clearance.h"
+#include "math/geometry/detail/EdgeNet.h"
+
+namespace geom {
+
+using Graph = PolyArcIntersectionGraph;
+
+// More accuracies than all passes of the net together move a point.
+static constexpr double k_CalmGap = 32;
+
+static std::vector<Boundary> GetBoundaries_F(std::initializer_list<Region> operands) {
+    std::vector<Boundary> boundaries;
+    for (const Region& operand : operands)
+        AppendBoundaries_G(operand, &operand == operands.begin() ? Boundary::k_First : Boundary::k_Second, boundaries);
+    return boundaries;
+}
+
+Graph::PolyArcIntersectionGraph(Region first, Region second, Unit accuracy) : m_CalcAccuracy(accuracy) {
+    FillFrom(first, second);
+}
+
+Graph::PolyArcIntersectionGraph(std::vector<Boundary> boundaries, Unit accuracy) : m_CalcAccuracy(accuracy) {
+    FillFrom(std::move(boundaries));
+}
+
+void Graph::FillFrom(Region first, Region second) { FillFrom(GetBoundaries_F({first, second})); }
+
+void Graph::FillFrom(std::vector<Boundary> boundaries) {
+    m_Boundaries = std::move(boundaries);
+    m_Tries = 0;
+    Build();
+}
+
+PolyArcIntersectionGraph2::PolyArcIntersectionGraph2(Region members, Unit accuracy)
+    : m_Graph(GetBoundaries_F({members}), accuracy) {}
+
+void PolyArcIntersectionGraph2::FillFrom(Region members) { m_Graph.FillFrom(GetBoundaries_F({members})); }
+
+const Graph::Vertex* Graph::FindVertex(const Point& p) const {
+    const auto isThere = [&](const Vertex& vertex) { return vertex.m_Location == p && vertex.m_FirstWay != k_None; };
+    const auto found = std::ranges::find_if(m_Vertices, isThere);
+    return found == m_Vertices.end() ? nullptr : &*found;
+}
+
+bool Graph::IsPlain() const {
+    const auto isPlain = [](const Edge& edge) { return edge.m_Count.m_Of[0] == 1 && edge.m_Left.m_Of[0] == 1; };
+    return !m_Edges.empty() && std::ranges::all_of(m_Edges, isPlain);
+}
+
+Graph::Windings Graph::GetCount(uint32_t boundary) const {
+    Windings count;
+    count.m_Of[m_Boundaries[boundary].m_Operand] = m_Boundaries[boundary].m_Kind;
+    return count;
+}
+
+Arc Graph::GetArc(const Edge& edge) const {
+    if (edge.m_CalmEdges > 0) return GetArc(edge.m_Source);
+    return {m_Vertices[edge.m_Ends[0]].m_Location, m_Vertices[edge.m_Ends[1]].m_Location, edge.m_Height};
+}
+
+bool Graph::IsRoomier(const Edge& edge, const Edge& other) const {
+    if (edge.m_CalmEdges > 0 || other.m_CalmEdges > 0) return other.m_CalmEdges == 0;
+    return Ray::FromStart(GetArc(edge)).GetSquare() > Ray::FromStart(GetArc(other)).GetSquare();
+}
+
+// Edges and vertices
+
+// False when the net did not come to rest. Tells an edge of each boundary that has one.
+bool Graph::Split(std::vector<uint32_t>& edgeOfBoundary) {
+    const std::vector<uint8_t> isRestless = FindRestlessEdges_G(m_Boundaries, m_Accuracy * k_CalmGap);
+    const size_t restless = size_t(std::ranges::count(isRestless, true));
+    std::vector<Arc> arcs;
+    std::vector<Source> sources;
+    std::vector<std::pair<Source, uint32_t>> calm;  // the first of a row, and how many
+    arcs.reserve(restless);
+    sources.reserve(restless);
+    calm.reserve(std::min(isRestless.size() - restless, restless + m_Boundaries.size()));
+    auto flag = isRestless.begin();
+    for (uint32_t boundary = 0; boundary < m_Boundaries.size(); ++boundary) {
+        const std::span<const Arc> edges = m_Boundaries[boundary].m_Chain.GetEdges();
+        for (uint32_t i = 0; i < edges.size(); ++i, ++flag) {
+            if (*flag) {
+                arcs.push_back(edges[i]);
+                sources.push_back({boundary, i});
+            } else if (i > 0 && !flag[-1]) {
+                ++calm.back().second;
+            } else {
+                calm.emplace_back(Source{boundary, i}, 1);
+            }
+        }
+    }
+
+    EdgeNet net(arcs, m_Accuracy);
+    if (!net.IsSettled()) return false;
+    arcs = std::vector<Arc>();
+    m_Edges.clear();
+    m_Edges.reserve(net.GetPieces().size() + calm.size());
+    edgeOfBoundary.assign(m_Boundaries.size(), k_None);
+    std::vector<uint32_t> edgeOfPiece;
+    edgeOfPiece.reserve(net.GetPieces().size());
+    for (const EdgeNet::Piece& piece : net.GetPieces()) {
+        const Source source = sources[piece.m_Source];
+        Edge own{{piece.m_Start, piece.m_End}, piece.m_Height, source, 0, GetCount(source.m_Boundary)};
+        if (piece.m_First == edgeOfPiece.size()) {
+            edgeOfPiece.push_back(uint32_t(m_Edges.size()));
+            m_Edges.push_back(own);
+        } else {
+            edgeOfPiece.push_back(edgeOfPiece[piece.m_First]);
+            Edge& edge = m_Edges[edgeOfPiece.back()];
+            if (own.m_Source < edge.m_Source) std::swap(own, edge);
+            edge.m_Count = edge.m_Count + own.m_Count * (own.m_Ends[0] == edge.m_Ends[0] ? 1 : -1);
+        }
+        edgeOfBoundary[source.m_Boundary] = edgeOfPiece.back();
+    }
+    for (const auto& [source, count] : calm) {
+        // Nothing is near enough to have moved these ends.
+        const Arc* const first = &GetArc(source);
+        const uint32_t start = net.Enter(first->GetStart()), end = net.Enter(first[count - 1].GetEnd());
+        edgeOfBoundary[source.m_Boundary] = uint32_t(m_Edges.size());
+        m_Edges.push_back({{start, end}, 0, source, count, GetCount(source.m_Boundary)});
+    }
+    m_Vertices.resize(net.GetVertices().size());
+    std::ranges::transform(net.GetVertices(), m_Vertices.begin(), [](const Point& p) { return Vertex{p}; });
+    return true;
+}
+
+// The order round a vertex
+
+namespace {
+
+// An edge that leaves a vertex.
+struct Spoke {
+    Graph::Way m_Way;
+    Ray m_Ray;
+    Vector m_Tangent;
+    double m_Turn;  // grows with the tangent's azimuth, by 1 for each right angle
+
+    Spoke(Graph::Way way, const Ray& ray)
+        : m_Way(way), m_Ray(ray), m_Tangent(ray.m_Height == 0 ? ray.m_Chord : ray.GetTangent()) {
+        const double rise = m_Tangent.m_Y / (std::abs(m_Tangent.m_X) + std::abs(m_Tangent.m_Y));
+        m_Turn = m_Tangent.m_X >= 0 ? rise : 2 - rise;
+    }
+
+    Vector GetDirectionAt(double distance) const {  // to its point that is so far from the vertex
+        const double sine = m_Ray.GetCurvature() * distance / 2;
+        return m_Tangent * std::sqrt(1 - sine * sine) + m_Tangent.GetTurnedLeft() * sine;
+    }
+};
+
+constexpr double k_WholeTurn = 4;
+
+// Tangents that are nearly the same say little: the vertex may be off by the accuracy, and the edges may bend either
+// way. Halfway along the shorter one they have parted.
+bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
+    constexpr double k_NearlySame = 0.125;
+    if (std::abs(p.m_Turn - q.m_Turn) > k_NearlySame) return p.m_Turn < q.m_Turn;
+    const double distance = std::sqrt(std::min(p.m_Ray.GetSquare(), q.m_Ray.GetSquare())) / 2;
+    return p.GetDirectionAt(distance).GetVectorProductWith(q.GetDirectionAt(distance)) > k_NullArea;
+}
+
+void SortCounterClockwise_F(std::vector<Spoke>& spokes) {
+    std::sort(spokes.begin(), spokes.end(), [](const Spoke& p, const Spoke& q) {
+        return p.m_Turn != q.m_Turn ? p.m_Turn < q.m_Turn : p.m_Way < q.m_Way;
+    });
+    // The round begins behind the widest gap, so that it tears no bundle of tangent edges.
+    size_t first = 0;
+    double widest = spokes.front().m_Turn + k_WholeTurn - spokes.back().m_Turn;
+    for (size_t i = 1; i < spokes.size(); ++i)
+        if (const double gap = spokes[i].m_Turn - spokes[i - 1].m_Turn; gap > widest) {
+            widest = gap;
+            first = i;
+        }
+    for (size_t i = 0; i < first; ++i) spokes[i].m_Turn += k_WholeTurn;
+    std::rotate(spokes.begin(), spokes.begin() + ptrdiff_t(first), spokes.end());
+    // By insertion, since a comparison at a distance that belongs to the pair need not be transitive.
+    for (size_t i = 1; i < spokes.size(); ++i)
+        for (size_t j = i; j > 0 && LeavesRightOf_F(spokes[j], spokes[j - 1]); --j) std::swap(spokes[j], spokes[j - 1]);
+}
+
+}  // namespace
+
+void Graph::SortRoundVertices() {
+    const auto clockwise = [&](Way way) -> Way& { return m_Edges[way / 2].m_Clockwise[IsBackward(way)]; };
+    // Rings in any order first; that of two ways is right as it is.
+    for (Way way = 0; way < 2 * m_Edges.size(); ++way) {
+        Way& first = m_Vertices[GetOrigin(way)].m_FirstWay;
+        clockwise(way) = first == k_None ? first = way : std::exchange(clockwise(first), way);
+    }
+    std::vector<Spoke> spokes;
+    for (const auto& [location, first] : m_Vertices) {
+        if (first == k_None || clockwise(clockwise(first)) == first) continue;
+        spokes.clear();
+        spokes.reserve(8);
+        for (Way way = first; spokes.empty() || way != first; way = clockwise(way)) {
+            const Unit height = IsBackward(way) ? -GetEdge(way).m_Height : GetEdge(way).m_Height;
+            spokes.emplace_back(way, Ray{m_Vertices[GetOrigin(GetBack(way))].m_Location - location, height.ToDouble()});
+        }
+        SortCounterClockwise_F(spokes);
+        Way before = spokes.back().m_Way;
+        for (const Spoke& spoke : spokes) clockwise(spoke.m_Way) = std::exchange(before, spoke.m_Way);
+    }
+}
+
+// The numbers
+
+// Edges that hang together are an island. Its numbers follow from each other but for a constant, which one point tells.
+class Graph::Numbering {
+public:
+    Numbering(Graph& graph, std::span<const uint32_t> edgeOfBoundary)
+        : m_Graph(graph), m_Edges(graph.m_Edges), m_EdgeOfBoundary(edgeOfBoundary), m_IsDone(graph.m_Vertices.size()) {}
+
+    bool Run();  // false when two edges disagree
+
+private:
+    std::span<const uint32_t> GetIsland(uint32_t island) const {
+        return std::span(m_Order).subspan(m_Firsts[island], m_Firsts[island + 1] - m_Firsts[island]);
+    }
+    void Enter(Way way, Windings left);
+    bool GoRound(Way first);
+    void Anchor(uint32_t island, const BoxTree& boundaries);
+    Windings CountOthers(const Edge& seed, Point p, const BoxTree& boundaries);
+    Windings Count(uint32_t island, Point p, const Edge* skipped = nullptr) const;
+
+    const Graph& m_Graph;
+    std::vector<Edge>& m_Edges;
+    const std::span<const uint32_t> m_EdgeOfBoundary;
+    std::vector<uint8_t> m_IsDone;            // each vertex
+    std::vector<uint32_t> m_Order, m_Firsts;  // the edges by island; where each starts, and the last ends
+    std::vector<uint32_t> m_Around, m_Near;   // of one point: boundaries that may run round it, islands close to it
+};
+
+bool Graph::Numbering::Run() {
+    m_Order.reserve(m_Edges.size());
+    m_Firsts = {0};
+    for (uint32_t edge = 0; edge < m_Edges.size(); ++edge) {
+        if (m_Edges[edge].m_Island != k_None) continue;
+        Enter(2 * edge, {});
+        for (size_t i = m_Firsts.back(); i < m_Order.size(); ++i)
+            if (!GoRound(2 * m_Order[i]) || !GoRound(GetBack(2 * m_Order[i]))) return false;
+        m_Firsts.push_back(uint32_t(m_Order.size()));
+    }
+    const size_t islands = m_Firsts.size() - 1;
+    const BoxTree boundaries(islands > 1 ? m_EdgeOfBoundary.size() : 0, [&](size_t i) {
+        const Box box = m_Graph.m_Boundaries[i].m_Chain.GetBBox();
+        return m_EdgeOfBoundary[i] == k_None ? Box() : box.GetExpanded(m_Graph.m_Accuracy * k_CalmGap);
+    });
+    for (uint32_t island = 0; island < islands; ++island) Anchor(island, boundaries);
+    return true;
+}
+
+// The edge of a way joins the last island.
+void Graph::Numbering::Enter(Way way, Windings left) {
+    Edge& edge = m_Edges[way / 2];
+    edge.m_Left = IsBackward(way) ? left + edge.m_Count : left;
+    edge.m_Island = uint32_t(m_Firsts.size() - 1);
+    m_Order.push_back(way / 2);
+}
+
+// What lies on the right of one way lies on the left of the next one clockwise.
+bool Graph::Numbering::GoRound(Way first) {
+    if (std::exchange(m_IsDone[m_Graph.GetOrigin(first)], true)) return true;
+    Way way = first;
+    do {
+        const Windings between = m_Graph.GetLeft(GetBack(way));
+        way = m_Graph.GetClockwise(way);
+        if (m_Graph.GetEdge(way).m_Island == k_None) Enter(way, between);
+        if (m_Graph.GetLeft(way) != between) return false;
+    } while (way != first);
+    return true;
+}
+
+// Finds the true numbers on the left of one edge of an island, and shifts all to agree with them.
+void Graph::Numbering::Anchor(uint32_t island, const BoxTree& boundaries) {
+    const Edge* seed = &m_Edges[GetIsland(island).front()];
+    for (const uint32_t edge : GetIsland(island))
+        if (m_Graph.IsRoomier(m_Edges[edge], *seed)) seed = &m_Edges[edge];
+    Arc arc = m_Graph.GetArc(*seed);
+    // The middle of a flatter one would not lie on the side to which it bulges.
+    if (arc.IsSegment(m_Graph.m_Accuracy * 0.125)) arc = Arc(arc.GetStart(), arc.GetEnd());
+    const Point p = arc.GetMidPoint();
+    const Windings left = seed->m_Count * geom::Edge(arc).GetWindingBeside(p, /*isOnRight=*/false) +
+                          Count(island, p, seed) + CountOthers(*seed, p, boundaries);
+    const Windings shift = left - seed->m_Left;
+    for (const uint32_t edge : GetIsland(island)) m_Edges[edge].m_Left = m_Edges[edge].m_Left + shift;
+}
+
+// How often the other islands run round a point of an edge. Their boundaries tell that as they came in, and faster than
+// their edges, unless they are so close that cutting may have moved them past the point.
+Graph::Windings Graph::Numbering::CountOthers(const Edge& seed, Point p, const BoxTree& boundaries) {
+    const auto getIsland = [&](size_t boundary) { return m_Edges[m_EdgeOfBoundary[boundary]].m_Island; };
+    const auto isNear = [&](size_t boundary) { return std::ranges::count(m_Near, getIsland(boundary)) > 0; };
+    m_Around.clear();
+    m_Near.clear();
+    boundaries.Search(Box(p, p), [&](size_t boundary) {
+        if (getIsland(boundary) == seed.m_Island || isNear(boundary)) return;
+        const PolyArc& chain = m_Graph.m_Boundaries[boundary].m_Chain;
+        if (seed.m_CalmEdges == 0 && chain.IntersectsWith(p, m_Graph.m_Accuracy * (k_CalmGap / 2)))
+            m_Near.push_back(getIsland(boundary));
+        else
+            m_Around.push_back(uint32_t(boundary));
+    });
+    Windings sum;
+    for (const uint32_t island : m_Near) sum = sum + Count(island, p);
+    for (const uint32_t boundary : m_Around)
+        if (!isNear(boundary))
+            sum = sum + m_Graph.GetCount(boundary) * m_Graph.m_Boundaries[boundary].m_Chain.GetWinding(p);
+    return sum;
+}
+
+// What the edges of an island add to the numbers of a point, but for the first arc of one of them.
+Graph::Windings Graph::Numbering::Count(uint32_t island, Point p, const Edge* skipped) const {
+    const auto getWinding = [p](const Arc& arc) {
+        const double start = arc.GetStart().m_Y - p.m_Y, end = arc.GetEnd().m_Y - p.m_Y;
+        const double height = arc.GetHeight().GetAbs().ToDouble();
+        return std::min(start, end) > height || std::max(start, end) < -height ? 0 : arc.GetWinding(p);
+    };
+    Windings sum;
+    for (const uint32_t i : GetIsland(island)) {
+        const Edge& edge = m_Edges[i];
+        int winding = &edge == skipped ? 0 : getWinding(m_Graph.GetArc(edge));
+        if (edge.m_CalmEdges > 1)
+            for (const Arc& arc : m_Graph.GetCalmArcs(edge).subspan(1)) winding += getWinding(arc);
+        sum = sum + edge.m_Count * winding;
+    }
+    return sum;
+}
+
+void Graph::Build() {
+    Box box;
+    for (const Boundary& boundary : m_Boundaries) box |= boundary.m_Chain.GetBBox();
+    const Unit accuracy = std::max(m_CalcAccuracy, box.GetEpsilon());
+    // Trouble comes from points that lie just about the accuracy apart; with another one they are clearly one or two.
+    static constexpr double k_Factors[] = {1, 2, 0.5, 3};
+    for (m_IsSound = false; !m_IsSound;) {
+        if (m_Tries == std::size(k_Factors) || !std::isfinite(accuracy.ToDouble())) throw k_BadGeometry;
+        m_Accuracy = accuracy * k_Factors[m_Tries++];
+        std::vector<uint32_t> edgeOfBoundary;
+        if (!Split(edgeOfBoundary)) continue;
+        SortRoundVertices();
+        m_IsSound = Numbering(*this, edgeOfBoundary).Run();
+    }
+}
+
+}  // namespace geom

@@ -1,0 +1,273 @@
+// How the graph gives a result: the walk along its border, the loops' arcs, and the holes in their outlines.
+
+#include <algorithm>
+
+#include "math/geometry/ArcJoin.h"
+#include "math/geometry/PolyArcIntersectionGraph.h"
+#include "math/geometry/detail/Clearance.h"
+#include "math/geometry/detail/Edge.h"
+
+namespace geom {
+
+using Graph = PolyArcIntersectionGraph;
+
+static constexpr AssertSource Assert{"lib/math/geometry/source/PolyArcIntersectionGraph"};
+
+// More accuracies than a loop strays from its edges in the graph when they are joined.
+static constexpr double k_Slack = 32;
+
+static bool Holds_F(BooleanOperation operation, bool first, bool second) {
+    switch (operation) {
+        case k_Unite: return first || second;
+        case k_Intersect: return first && second;
+        case k_Xor: return first != second;
+        case k_Subtract: return first && !second;
+    }
+    return Assert(false, "!\"This should never happen!\"");
+}
+
+// A quick look that spares most joints the attempt to join their arcs.
+static bool MayRunOn_F(const Arc& before, const Arc& after, Unit accuracy) {
+    const bool isFirstLonger = Ray::FromStart(before).GetSquare() > Ray::FromStart(after).GetSquare();
+    return isFirstLonger ? !Edge(before).IsClearOf(after.GetEnd(), accuracy * k_Slack)
+                         : !Edge(after).IsClearOf(before.GetStart(), accuracy * k_Slack);
+}
+
+class Graph::Walk {
+public:
+    Walk(const Graph& graph, BooleanOperation operation);
+    std::vector<Loop> Run();
+
+private:
+    enum State : uint8_t { k_Dropped, k_Kept, k_Walked };
+
+    const Point& GetLocation(Way way) const { return m_Graph.m_Vertices[m_Graph.GetOrigin(way)].m_Location; }
+    const PolyArc& GetChain(Way way) const {
+        return m_Graph.m_Boundaries[m_Graph.GetEdge(way).m_Source.m_Boundary].m_Chain;
+    }
+
+    void WalkLoop(Way first);
+    void AddLoop(std::span<Way> ways);
+    bool StaysOnSource(Way before, Way after) const;
+    bool IsOldJoint(Way before, Way after) const;
+    void AddArcs(std::span<const Way> ways);
+    void AddPieces(std::span<const Way> ways);
+    void JoinArcs();
+
+    const Graph& m_Graph;
+    std::vector<State> m_States;     // of each way
+    std::vector<Way> m_Path;         // walked, and not yet a loop
+    std::vector<uint32_t> m_Places;  // where the path leaves each vertex
+    std::vector<Arc> m_Arcs;         // of one loop at a time
+    std::vector<size_t> m_Joinable;  // those of them that may run on from the one before
+    std::vector<Loop> m_Loops;
+};
+
+Graph::Walk::Walk(const Graph& graph, BooleanOperation operation)
+    : m_Graph(graph), m_States(2 * graph.m_Edges.size(), k_Dropped), m_Places(graph.m_Vertices.size(), k_None) {
+    const auto isCovered = [&](Windings side) { return Holds_F(operation, side.m_Of[0] > 0, side.m_Of[1] > 0); };
+    for (Way way = 0; way < m_States.size(); way += 2) {
+        const bool left = isCovered(graph.GetLeft(way)), right = isCovered(graph.GetLeft(GetBack(way)));
+        if (left != right) m_States[left ? way : GetBack(way)] = k_Kept;
+    }
+    constexpr size_t k_UsualLoop = 16;
+    m_Path.reserve(k_UsualLoop);
+    m_Arcs.reserve(k_UsualLoop);
+}
+
+std::vector<Graph::Loop> Graph::Walk::Run() {
+    for (Way way = 0; way < m_States.size(); ++way)
+        if (m_States[way] == k_Kept) WalkLoop(way);
+    std::ranges::sort(m_Loops, {}, [](const Loop& loop) { return std::tie(loop.m_First, loop.m_Sample); });
+    return std::move(m_Loops);
+}
+
+// Goes round one face of the result, and cuts off a loop whenever it returns to a vertex. Since the numbers agree, kept
+// ways leave and reach every vertex in turn: the walk always goes on, and ends where it began.
+void Graph::Walk::WalkLoop(Way first) {
+    for (Way way = first; m_States[way] == k_Kept;) {
+        m_States[way] = k_Walked;
+        m_Places[m_Graph.GetOrigin(way)] = uint32_t(m_Path.size());
+        m_Path.push_back(way);
+        way = GetBack(way);
+        if (const uint32_t place = m_Places[m_Graph.GetOrigin(way)]; place != k_None) {
+            const std::span<Way> loop = std::span(m_Path).subspan(place);
+            for (const Way passed : loop) m_Places[m_Graph.GetOrigin(passed)] = k_None;
+            AddLoop(loop);
+            m_Path.resize(place);
+        }
+        while (m_States[way] == k_Dropped) way = m_Graph.GetClockwise(way);
+    }
+}
+
+// Whether two ways in a row are pieces of one input edge.
+bool Graph::Walk::StaysOnSource(Way before, Way after) const {
+    const Edge &one = m_Graph.GetEdge(before), &other = m_Graph.GetEdge(after);
+    return one.m_Source == other.m_Source && IsBackward(before) == IsBackward(after);
+}
+
+// Whether they follow each other just as their input edges did.
+bool Graph::Walk::IsOldJoint(Way before, Way after) const {
+    if (IsBackward(before) != IsBackward(after)) return false;
+    if (IsBackward(before)) return IsOldJoint(GetBack(after), GetBack(before));
+    const Edge &one = m_Graph.GetEdge(before), &other = m_Graph.GetEdge(after);
+    const size_t next = one.m_Source.m_Index + std::max(one.m_CalmEdges, 1u);
+    return one.m_Source.m_Boundary == other.m_Source.m_Boundary &&
+           other.m_Source.m_Index == (next < GetChain(before).GetEdges().size() ? next : 0) &&
+           GetLocation(after) == m_Graph.GetArc(other.m_Source).GetStart();
+}
+
+void Graph::Walk::AddLoop(std::span<Way> ways) {
+    // It starts with its first input edge.
+    const auto getSource = [&](Way way) { return m_Graph.GetEdge(way).m_Source; };
+    const Edge* roomiest = &m_Graph.GetEdge(ways.front());
+    size_t start = ways.size(), newJoints = 0, oldJoints = 0;
+    for (size_t i = 0, before = ways.size() - 1; i < ways.size(); before = i++) {
+        if (m_Graph.IsRoomier(m_Graph.GetEdge(ways[i]), *roomiest)) roomiest = &m_Graph.GetEdge(ways[i]);
+        const bool isOld = IsOldJoint(ways[before], ways[i]);
+        oldJoints += isOld;
+        if (StaysOnSource(ways[before], ways[i])) continue;
+        newJoints += !isOld;
+        if (start == ways.size() || getSource(ways[i]) < getSource(ways[start])) start = i;
+    }
+    std::rotate(ways.begin(), ways.begin() + ptrdiff_t(start), ways.end());
+
+    Loop loop{PolyArc(), 0, getSource(ways.front()), m_Graph.GetArc(*roomiest).GetMidPoint()};
+    if (oldJoints > 0 && newJoints == 0) {  // a whole boundary
+        const PolyArc& chain = GetChain(ways.front());
+        const Area area = chain.GetSignedArea();
+        loop.m_Chain = area < k_NullArea ? chain.GetReversed() : chain;
+        loop.m_Area = IsBackward(ways.front()) ? -area : area;
+    } else {
+        AddArcs(ways);
+        JoinArcs();
+        loop.m_Area = GetSignedArea_G(m_Arcs);
+        loop.m_Chain = PolyArc(k_Closed, loop.m_Area < k_NullArea ? GetReversedArcs_G(m_Arcs) : m_Arcs);
+    }
+    if (loop.m_Area.GetAbs() >= m_Graph.m_Accuracy.GetSquare()) m_Loops.push_back(std::move(loop));
+}
+
+// The arcs of a loop, one for all pieces in a row that were cut from one edge.
+void Graph::Walk::AddArcs(std::span<const Way> ways) {
+    m_Arcs.clear();
+    m_Joinable.clear();
+    for (size_t first = 0, end = 1; first < ways.size(); first = end++) {
+        const Way way = ways[first];
+        if (!IsOldJoint(first > 0 ? ways[first - 1] : ways.back(), way)) m_Joinable.push_back(m_Arcs.size());
+        const std::span<const Arc> calm = m_Graph.GetCalmArcs(m_Graph.GetEdge(way));
+        if (calm.empty()) {
+            while (end < ways.size() && StaysOnSource(way, ways[end])) ++end;
+            AddPieces(ways.subspan(first, end - first));
+        } else if (IsBackward(way)) {
+            for (auto arc = calm.rbegin(); arc != calm.rend(); ++arc) m_Arcs.push_back(arc->GetReversed());
+        } else {
+            m_Arcs.insert(m_Arcs.end(), calm.begin(), calm.end());
+        }
+    }
+}
+
+void Graph::Walk::AddPieces(std::span<const Way> ways) {
+    const Edge& edge = m_Graph.GetEdge(ways.front());
+    const auto direct = [&](const Arc& arc) { return IsBackward(ways.front()) ? arc.GetReversed() : arc; };
+    const Arc source = direct(m_Graph.GetArc(edge.m_Source));
+    const Point from = GetLocation(ways.front()), to = GetLocation(GetBack(ways.back()));
+    if (from == source.GetStart() && to == source.GetEnd()) return m_Arcs.push_back(source);
+    if (ways.size() == 1) return m_Arcs.push_back(direct(m_Graph.GetArc(edge)));
+    const Arc joined = source.GetPiece(from, to);
+    if (from == to ? joined.IsFullCircle() : !joined.HasShortChord()) return m_Arcs.push_back(joined);
+    // Its circle would be vague: two arcs, parted at the vertex that is farthest from the gap.
+    const auto getDistance = [&](Way way) { return GetLocation(way).GetDistanceSquareTo(from); };
+    const size_t half = size_t(std::ranges::max_element(ways.begin() + 1, ways.end(), {}, getDistance) - ways.begin());
+    AddPieces(ways.first(half));
+    AddPieces(ways.subspan(half));
+}
+
+// Joins the arcs that cutting has brought together wherever one arc can stand for them.
+void Graph::Walk::JoinArcs() {
+    const Unit accuracy = m_Graph.m_Accuracy;
+    const size_t count = m_Arcs.size();
+    std::erase_if(m_Joinable,
+                  [&](size_t i) { return !MayRunOn_F(m_Arcs[(i + count - 1) % count], m_Arcs[i], accuracy); });
+    if (m_Joinable.empty()) return;
+    if (m_Joinable.size() == count) {
+        m_Arcs = MergeArcChain_G(m_Arcs, k_Closed, accuracy).m_Value;
+        return;
+    }
+    std::vector<bool> runsOn(count);
+    for (const size_t i : m_Joinable) runsOn[i] = true;
+    size_t start = 0;
+    while (runsOn[start]) start = (start + count - 1) % count;
+    std::vector<Arc> joined, row;
+    joined.reserve(count);
+    for (size_t i = start; i < start + count; ++i) {
+        row.push_back(m_Arcs[i % count]);
+        if (runsOn[(i + 1) % count]) continue;
+        if (row.size() > 1) row = MergeArcChain_G(row, k_Open, accuracy).m_Value;
+        joined.insert(joined.end(), row.begin(), row.end());
+        row.clear();
+    }
+    m_Arcs = std::move(joined);
+}
+
+std::vector<Graph::Loop> Graph::FindLoops(BooleanOperation operation) const {
+    if (!m_IsSound) throw k_BadGeometry;
+    return Walk(*this, operation).Run();
+}
+
+std::vector<PolyArc> Graph::GetLoops(BooleanOperation operation) const {
+    std::vector<PolyArc> chains;
+    for (const Loop& loop : FindLoops(operation))
+        chains.push_back(loop.m_Area < k_NullArea ? loop.m_Chain.GetReversed() : loop.m_Chain);
+    return chains;
+}
+
+// Gives every hole to the smallest outline round it. Nothing when one has none: then the numbers were wrong.
+std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loops) const {
+    const auto isHole = [](const Loop& loop) { return loop.m_Area < k_NullArea; };
+    std::vector<const Loop*> outlines;
+    if (std::ranges::any_of(loops, isHole))
+        for (const Loop& loop : loops)
+            if (!isHole(loop)) outlines.push_back(&loop);
+    const auto getBox = [&](size_t i) { return outlines[i]->m_Chain.GetBBox().GetExpanded(m_Accuracy * k_Slack); };
+    const BoxTree tree(outlines.size(), getBox);
+    std::vector<const Loop*> around;
+    const auto findOutline = [&](const Loop& hole) -> const Loop* {
+        around.clear();
+        const Box box = hole.m_Chain.GetBBox();
+        tree.Search(box, [&](size_t i) {
+            if ((getBox(i) & box) == box) around.push_back(outlines[i]);
+        });
+        std::ranges::sort(around, {}, [](const Loop* outline) { return std::pair(outline->m_Area, outline); });
+        // It lies in one of them, so the largest, which may be huge, need not be asked.
+        for (const Loop* outline : around)
+            if (outline == around.back() || outline->m_Chain.GetWinding(hole.m_Sample) != 0) return outline;
+        return nullptr;
+    };
+
+    std::vector<PolygonWithHoles> members;
+    std::vector<uint32_t> memberOf(loops.size(), k_None);  // each outline
+    members.reserve(loops.size() - size_t(std::ranges::count_if(loops, isHole)));
+    for (const Loop& loop : loops) {
+        const Loop* const outline = isHole(loop) ? findOutline(loop) : &loop;
+        if (!outline) {
+            // Joining may turn a sliver inside out.
+            if (-loop.m_Area < loop.m_Chain.GetLength() * m_Accuracy) continue;
+            return {};
+        }
+        uint32_t& member = memberOf[size_t(outline - loops.data())];
+        if (member == k_None) {
+            member = uint32_t(members.size());
+            members.emplace_back(Polygon(outline->m_Chain));
+        }
+        if (isHole(loop)) members[member].AddHole(Polygon(loop.m_Chain));
+    }
+    return PolygonWithHolesCollection(std::move(members));
+}
+
+PolygonWithHolesCollection Graph::GetResult(BooleanOperation operation) {
+    for (;; Build())
+        if (std::optional<PolygonWithHolesCollection> result = Assemble(FindLoops(operation)))
+            return std::move(*result);
+}
+
+}  // namespace geom

@@ -1,0 +1,270 @@
+// Offsets. Every edge moves aside and the corners are bridged, which gives a curve that may cross itself many times;
+// what it runs round counter-clockwise is the result, and the graph finds that.
+
+#include <algorithm>
+
+#include "math/geometry/ArcJoin.h"
+#include "math/geometry/ArcOffset.h"
+#include "math/geometry/PolyArcIntersectionGraph.h"
+
+namespace geom {
+
+namespace {
+
+using Result = PolygonWithHolesCollection;
+
+constexpr AssertSource Assert{"lib/math/geometry/source/Polygon"};
+constexpr AssertSource AssertWithHoles{"lib/math/geometry/source/PolygonWithHoles"};
+
+// Moves closed chains to the right, or by a negative distance to the left.
+class Offsetter {
+public:
+    Offsetter(Unit distance, Unit accuracy, JointType joint, double limit)
+        : m_Distance(distance), m_Accuracy(accuracy), m_Joint(joint), m_Limit(limit) {}
+
+    PolyArc GetCurve(const Polygon& polygon);
+
+private:
+    struct Side {
+        const Arc* m_Source;
+        Arc m_Arc;         // whose ends the corners may move
+        bool m_IsSpent;    // its radius ran out: it leads from start to end over the centre
+        size_t m_Bridges;  // where the arcs that lead on to the next side end
+
+        bool IsStraight() const { return m_Source->GetHeight() == k_NullUnit; }
+    };
+
+    void AddSide(const Arc& edge);
+    void Connect(Side& before, Side& after);
+    bool CloseGap(Side& before, Side& after) const;
+    void AddJoint(Side& before, Side& after);
+    bool Trim(Side& before, Side& after) const;
+    void AddWayBack(Point from, Point corner, Point to);
+    std::vector<Arc> Collect() const;
+
+    const Unit m_Distance, m_Accuracy;
+    const JointType m_Joint;
+    const double m_Limit;
+    std::vector<Side> m_Sides;
+    std::vector<Arc> m_Bridges;
+    bool m_HasWayOverCorner = false;
+};
+
+PolyArc Offsetter::GetCurve(const Polygon& polygon) {
+    m_Sides.clear();
+    m_Bridges.clear();
+    m_HasWayOverCorner = false;
+    for (const Arc& edge : polygon.GetEdges())
+        if (!edge.IsPoint(m_Accuracy)) AddSide(edge);
+    if (m_Sides.empty()) {
+        if (polygon.empty() || m_Distance < k_NullUnit) return PolyArc(k_Closed);
+        return Polygon(Circumference(polygon.GetFirstVertex(), m_Distance)).GetPolyArc();
+    }
+    for (size_t i = 0; i < m_Sides.size(); ++i) {
+        Connect(m_Sides[i], m_Sides[i + 1 < m_Sides.size() ? i + 1 : 0]);
+        m_Sides[i].m_Bridges = m_Bridges.size();
+    }
+    // Miters run on along their sides.
+    if (m_Joint == k_MiterJoint) return PolyArc(k_Closed, MergeArcChain_G(Collect(), k_Closed, m_Accuracy).m_Value);
+    return PolyArc(k_Closed, Collect());
+}
+
+void Offsetter::AddSide(const Arc& edge) {
+    if (const auto [isLeft, moved] = edge.GetOffset(m_Distance, m_Accuracy); isLeft)
+        return m_Sides.push_back({&edge, moved, false, 0});
+    const auto [center, radius] = edge.GetCircumference();
+    const auto move = [&, c = center, share = m_Distance.GetAbs() / radius](Point p) { return p + (c - p) * share; };
+    m_Sides.push_back({&edge, Arc(move(edge.GetStart()), move(edge.GetEnd())), true, 0});
+}
+
+void Offsetter::Connect(Side& before, Side& after) {
+    if (CloseGap(before, after)) return;
+    const Point corner = before.m_Source->GetEnd(), from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
+    const Area turn = (from - corner).GetVectorProductWith(to - corner) * (m_Distance > k_NullUnit ? 1 : -1);
+    // Which way an outline turns where it leads straight back is up to rounding; a joint is right either way.
+    constexpr double k_CuspAngle = 1e-3;
+    const bool isCusp = !(from - corner).IsSameDirectionAs(to - corner) && -turn < m_Distance.GetSquare() * k_CuspAngle;
+    if (turn > k_NullArea || isCusp)
+        AddJoint(before, after);
+    else if (!Trim(before, after))
+        AddWayBack(from, corner, to);
+}
+
+// Where the outline runs on smoothly the ends differ by rounding at most.
+bool Offsetter::CloseGap(Side& before, Side& after) const {
+    const Point from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
+    if (from == to) return true;
+    if (from.GetDistanceSquareTo(to) > m_Accuracy.GetSquare()) return false;
+    // Large arcs swing about when an end moves.
+    const auto isSteady = [](const Arc& arc) {
+        return arc.GetHeight().GetAbs() <= arc.GetStart().GetDistance(arc.GetEnd());
+    };
+    if (isSteady(after.m_Arc))
+        after.m_Arc = Arc(from, after.m_Arc.GetEnd(), after.m_Arc.GetHeight());
+    else if (isSteady(before.m_Arc))
+        before.m_Arc = Arc(before.m_Arc.GetStart(), to, before.m_Arc.GetHeight());
+    return before.m_Arc.GetEnd() == after.m_Arc.GetStart();
+}
+
+void Offsetter::AddJoint(Side& before, Side& after) {
+    const Point corner = before.m_Source->GetEnd(), from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
+    if (m_Joint == k_RoundJoint) {
+        const CwCcw direction = m_Distance > k_NullUnit ? k_CCW : k_CW;
+        m_Bridges.emplace_back(from, to, GetPieceHeight_G(from, to, direction, corner, m_Distance.GetAbs()));
+        return;
+    }
+    if (m_Joint == k_ChamferJoint && !(before.IsStraight() && after.IsStraight()))
+        return m_Bridges.push_back({from, to});
+    // The others ask only for directions, and those of a spent side are its source's.
+    const Arc first = before.m_IsSpent ? Arc(from - before.m_Source->GetEndTangent(), from) : before.m_Arc;
+    const Arc second = after.m_IsSpent ? Arc(to, to + after.m_Source->GetStartTangent()) : after.m_Arc;
+    std::vector<Arc> joint = BuildOffsetJoint_G(first, second, m_Joint, m_Distance, m_Limit, m_Accuracy);
+    if (joint.empty()) joint = {Arc(from, to)};
+    before.m_Arc = before.m_Arc.GetWithEnds(before.m_Arc.GetStart(), joint.front().GetStart());
+    after.m_Arc = after.m_Arc.GetWithEnds(joint.back().GetEnd(), after.m_Arc.GetEnd());
+    m_Bridges.insert(m_Bridges.end(), joint.begin(), joint.end());
+}
+
+// Cuts two straight sides at a blunt corner where they cross, if that takes no more than half of each. What it cuts off
+// both of them cover, and the graph is spared a loop for each corner of a finely divided curve.
+bool Offsetter::Trim(Side& before, Side& after) const {
+    if (!before.IsStraight() || !after.IsStraight()) return false;
+    const Point corner = before.m_Source->GetEnd();
+    const Vector u = before.m_Arc.GetEnd() - corner, v = after.m_Arc.GetStart() - corner;
+    const double cosine = u.GetScalarProductWith(v).ToDouble() / m_Distance.GetSquare().ToDouble();
+    if (cosine < 0) return false;
+    const Point crossing = corner + (u + v) * (1 / (1 + cosine));
+    const auto getSquare = [](const Side& side) {
+        return side.m_Source->GetStart().GetDistanceSquareTo(side.m_Source->GetEnd());
+    };
+    if (4 * crossing.GetDistanceSquareTo(before.m_Arc.GetEnd()) > std::min(getSquare(before), getSquare(after)))
+        return false;
+    before.m_Arc = Arc(before.m_Arc.GetStart(), crossing);
+    after.m_Arc = Arc(crossing, after.m_Arc.GetEnd());
+    return true;
+}
+
+// Across a corner that closes. By way of the corner itself the curve runs exactly round the polygon and what each side
+// and joint sweeps. The straight way crosses far less, and leaves out a triangle that round joints cover anyway; only
+// when all corners of a loop did so, a point in all triangles would be lost.
+void Offsetter::AddWayBack(Point from, Point corner, Point to) {
+    if (m_Joint == k_RoundJoint && std::exchange(m_HasWayOverCorner, true))
+        m_Bridges.emplace_back(from, to);
+    else
+        m_Bridges.insert(m_Bridges.end(), {Arc(from, corner), Arc(corner, to)});
+}
+
+std::vector<Arc> Offsetter::Collect() const {
+    std::vector<Arc> curve;
+    curve.reserve(m_Sides.size() + m_Bridges.size());
+    size_t bridge = 0;
+    for (const auto& [source, arc, isSpent, bridges] : m_Sides) {
+        if (isSpent)
+            curve.insert(curve.end(),
+                         {Arc(arc.GetStart(), source->GetCenter()), Arc(source->GetCenter(), arc.GetEnd())});
+        else
+            curve.push_back(arc);
+        for (; bridge < bridges; ++bridge) curve.push_back(m_Bridges[bridge]);
+    }
+    return curve;
+}
+
+Unit GetWorkingAccuracy_F(const Box& box, Unit by, Unit accuracy) {
+    return std::max(accuracy, box.GetExpanded(by.GetAbs()).GetEpsilon());
+}
+
+// Whether no disc of that radius fits into a polygon, by its box.
+bool IsTooNarrow_F(const Polygon& polygon, Unit radius) {
+    return polygon.empty() || 2 * radius >= polygon.GetBBox().GetMinSize();
+}
+
+// The outline moves outwards by `distance` and the holes inwards, all in one graph.
+Result GetOffset_F(const PolygonWithHoles& polygon, Unit distance, Unit accuracy, JointType joint, double limit) {
+    accuracy = GetWorkingAccuracy_F(polygon.GetBBox(), distance, accuracy);
+    std::vector<Boundary> curves;
+    curves.reserve(size_t(polygon.GetNumHoles()) + 1);
+    curves.push_back({Offsetter(distance, accuracy, joint, limit).GetCurve(polygon.GetPolygon())});
+    Offsetter inwards(-distance, accuracy, joint, limit);
+    for (const Polygon& hole : polygon.GetHoles().GetMembers())
+        if (!IsTooNarrow_F(hole, distance))
+            curves.push_back({inwards.GetCurve(hole), Boundary::k_First, Boundary::k_Hole});
+    return PolyArcIntersectionGraph(std::move(curves), accuracy).GetResult(k_Unite);
+}
+
+}  // namespace
+
+// Polygons
+
+Result Polygon::RemoveSelfIntersections(Unit accuracy, bool largest_only, bool without_holes, bool* changed) const {
+    PolyArcIntersectionGraph2 graph(m_PolyArc, accuracy);
+    const bool stays = empty() || graph.IsPlain();
+    if (changed) *changed = !stays;
+    if (stays) return Result(*this);
+    Result result;
+    graph.GetResult(result);
+    if (largest_only && result.size() > 1) {
+        const auto getArea = [](const PolygonWithHoles& member) { return member.GetPolygon().GetArea(); };
+        result = Result(*std::ranges::max_element(result.GetMembers(), {}, getArea));
+    }
+    if (!without_holes || result.GetNumHoles() == 0) return result;
+    std::vector<Polygon> outlines;
+    for (const PolygonWithHoles& member : result.GetMembers()) outlines.push_back(member.GetPolygon());
+    return Result::UniteMembers(outlines, accuracy);  // what lay in a hole lies in its outline now
+}
+
+PolygonWithHoles Polygon::GetExpanded(Unit by, Unit accuracy, bool remove_self_intersections, bool without_holes,
+                                      JointType joint, double limit) const {
+    Assert(by >= k_NullUnit && accuracy >= k_NullUnit, "by >= 0 && accuracy >= 0");
+    if (by == k_NullUnit || empty()) return PolygonWithHoles(*this);
+    accuracy = GetWorkingAccuracy_F(GetBBox(), by, accuracy);
+    if (std::vector<Arc> edges;
+        !remove_self_intersections && ExpandPolyArcEdges_G(m_PolyArc, by, accuracy, joint, limit, edges))
+        return PolygonWithHoles(Polygon(std::move(edges)));
+    const Polygon curve(Offsetter(by, accuracy, joint, limit).GetCurve(*this));
+    const Result grown = curve.RemoveSelfIntersections(accuracy, /*largest_only=*/true, without_holes);
+    return grown.empty() ? PolygonWithHoles(*this) : grown.GetMembers().front();
+}
+
+Result Polygon::GetShrunk(Unit by, Unit accuracy, bool remove_self_intersections, JointType joint, double limit) const {
+    Assert(by >= k_NullUnit && accuracy >= k_NullUnit, "by >= 0 && accuracy >= 0");
+    if (by == k_NullUnit || empty()) return Result(*this);
+    accuracy = GetWorkingAccuracy_F(GetBBox(), by, accuracy);
+    if (remove_self_intersections) {
+        if (IsTooNarrow_F(*this, by)) return {};
+        const Polygon curve(Offsetter(-by, accuracy, joint, limit).GetCurve(*this));
+        return curve.RemoveSelfIntersections(accuracy, /*largest_only=*/false, /*without_holes=*/true);
+    }
+    std::vector<Arc> edges;
+    if (by > GetBBox().GetExpanded(accuracy).GetMaxDimension() ||
+        !ExpandPolyArcEdges_G(m_PolyArc, -by, accuracy, joint, limit, edges))
+        return {};
+    return Result(Polygon(std::move(edges), /*make_ccw=*/true));
+}
+
+// Polygons with holes
+
+Result PolygonWithHoles::GetExpanded(Unit by, Unit accuracy, JointType joint, double limit) const {
+    AssertWithHoles(by >= k_NullUnit && accuracy >= k_NullUnit, "by >= 0 && accuracy >= 0");
+    return by == k_NullUnit || empty() ? Result(*this) : GetOffset_F(*this, by, accuracy, joint, limit);
+}
+
+Result PolygonWithHoles::GetShrunk(Unit by, Unit accuracy, JointType joint, double limit) const {
+    AssertWithHoles(by >= k_NullUnit && accuracy >= k_NullUnit, "by >= 0 && accuracy >= 0");
+    if (by == k_NullUnit) return Result(*this);
+    return IsTooNarrow_F(m_Polygon, by) ? Result() : GetOffset_F(*this, -by, accuracy, joint, limit);
+}
+
+Result PolygonWithHoles::RemoveSelfIntersections(Unit accuracy) const {
+    AssertWithHoles(accuracy >= k_NullUnit, "accuracy >= 0");
+    const auto clean = [&](const Polygon& polygon) {
+        return polygon.RemoveSelfIntersections(accuracy, /*largest_only=*/false, /*without_holes=*/false);
+    };
+    const Result outlines = clean(m_Polygon);
+    if (!HasHoles()) return outlines;
+    std::vector<PolygonWithHoles> holes;
+    for (const Polygon& hole : m_Holes.GetMembers())
+        std::ranges::copy(clean(hole).GetMembers(), std::back_inserter(holes));
+    return PolyArcIntersectionGraph(outlines, Result(std::move(holes)), accuracy).GetResult(k_Subtract);
+}
+
+}  // namespace geom

@@ -1,0 +1,178 @@
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "math/geometry/PolygonWithHolesCollection.h"
+#include "math/geometry/test/AssertLog.h"
+#include "math/geometry/test/Print.h"
+#include "math/geometry/test/RandomShapes.h"
+
+namespace geom {
+namespace {
+
+using Polygons = PolygonWithHolesCollection;
+using std::numbers::pi;
+
+constexpr Unit k_Accuracy = 1e-9;
+
+Polygon Through(const std::vector<Point>& vertices) { return Polygon(vertices); }
+PolygonWithHoles Grow(const Polygon& polygon, Unit by, JointType joint = k_RoundJoint, double limit = 0) {
+    return polygon.GetExpanded(by, 0, /*remove_self_intersections=*/true, /*without_holes=*/false, joint, limit);
+}
+Polygons Shrink(const Polygon& polygon, Unit by, JointType joint = k_RoundJoint, double limit = 0) {
+    return polygon.GetShrunk(by, 0, /*remove_self_intersections=*/true, joint, limit);
+}
+
+void ExpectOffsetsAtTheirDistance(const PolygonWithHoles& shape, Unit by, Unit accuracy, RandomShapes& random) {
+    const Polygons grown = shape.GetExpanded(by, accuracy, k_RoundJoint, 0);
+    const Polygons shrunk = shape.GetShrunk(by, accuracy, k_RoundJoint, 0);
+    EXPECT_EQ(grown.size(), 1);
+    const PolyArc edges(k_Open, shape.GetEdges());
+    for (int i = 0; i < 60; ++i) {
+        const Arc& edge = edges.GetEdges()[size_t(random.GetInt(0, edges.GetNumEdges() - 1))];
+        const Point p = edge.GetPointAtRelativeAngle(i % 2 ? random.GetDouble(0, 1) : 0) +
+                        Vector(Azimuth(k_Radians, random.GetDouble(0, 7)), by * random.GetDouble(0.5, 1.5));
+        const Unit distance = edges.GetDistance(p);
+        if ((distance - by).GetAbs() < by * 1e-4) continue;
+        const bool isInside = shape.IntersectsWith(p, 0);
+        EXPECT_EQ(grown.IntersectsWith(p, 0), isInside || distance < by);
+        EXPECT_EQ(shrunk.IntersectsWith(p, 0), isInside && distance > by);
+    }
+}
+
+// What booleans leave of shapes on a grid has cusps, slivers and holes that touch.
+TEST(PolygonOffset, KeepsTheDistance) {
+    AssertLog log;
+    RandomShapes random(1);
+    const Transformation onBoard = Transformation(Scaling{{}, 1e-3}).GetMoved({0.3, 0.3});
+    for (int i = 0; i < 400 && !HasFailure(); ++i) {
+        SCOPED_TRACE(i);
+        const bool onGrid = i % 4 != 0, isOnBoard = i % 3 == 0;
+        const Polygons first = random.MakePolygons(3, onGrid), second = random.MakePolygons(2, onGrid);
+        Polygons shapes = first.Subtract(second, k_Accuracy).GetRotated({{}, Angle(i % 2 * random.GetDouble(0, 6))});
+        if (isOnBoard) shapes = shapes.GetTransformed(onBoard).SnapToGrid(1e-9);
+        const Unit by = (onGrid ? 0.25 * random.GetInt(1, 4) : random.GetDouble(0.01, 1)) * (isOnBoard ? 1e-3 : 1);
+        for (const PolygonWithHoles& shape : shapes)
+            ExpectOffsetsAtTheirDistance(shape, by, std::array{0.0, 1e-12, 1e-9}[size_t(i / 3 % 3)], random);
+    }
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
+}
+
+TEST(PolygonOffset, KeepsTheDistanceFromShortStraightEdges) {
+    RandomShapes random(2);
+    for (int i = 0; i < 200 && !HasFailure(); ++i) {
+        SCOPED_TRACE(i);
+        std::vector<Point> vertices;
+        const int count = random.GetInt(3, 40);
+        const double roughness = i % 2 ? random.GetDouble(0, 0.8) : 0;
+        for (int k = 0; k < count; ++k)
+            vertices.push_back(Point() +
+                               Vector(Azimuth(k_Degrees, 360.0 * k / count), 1 - random.GetDouble(0, roughness)));
+        if (i % 4 == 0) vertices[0] = {random.GetDouble(1, 4), 0};  // a drop
+        const Polygon star = Through(vertices).GetRotated({{}, Angle(0.8)});
+        const PolygonWithHoles plate(Polygon(Box(-9, -9, 9, 9), 0), PolygonCollection(star));
+        for (const PolygonWithHoles& shape : {PolygonWithHoles(star), plate})
+            ExpectOffsetsAtTheirDistance(shape, random.GetDouble(0.02, 1.3), k_Accuracy, random);
+    }
+}
+
+TEST(PolygonOffset, GrowsWithEveryJoint) {
+    const Polygon square(Box(0, 0, 1, 1), 0);
+    const struct {
+        const char* name;
+        PolygonWithHoles grown;
+        double area;
+        int edges;
+    } k_Cases[] = {
+        {"round", Grow(square, 0.5), 3 + pi / 4, 8},
+        {"straight", Grow(square, 0.5, k_StraightJoint), 3.5, 8},
+        {"miter", Grow(square, 0.5, k_MiterJoint, -1), 4, 4},
+        {"miter, cut off", Grow(square, 0.5, k_MiterJoint, 0.5), 4 - 4 * std::pow(std::sqrt(0.5) - 0.5, 2), 8},
+        {"chamfer", Grow(square, 0.5, k_ChamferJoint, 0.1), 4 - 2 * 0.04, 8},
+        {"untrimmed", square.GetExpanded(0.5, k_Accuracy, false, false, k_RoundJoint, 0), 3 + pi / 4, 8},
+        {"by nothing", Grow(square, 0), 1, 4},
+        {"nothing", Grow(Polygon(), 1), 0, 0},
+        {"a point", Grow(Polygon(Point(3, 4)), 1), pi, 1},
+        {"a point, untrimmed", Polygon(Point(3, 4)).GetExpanded(1, 0, false, false, k_RoundJoint, 0), pi, 1},
+        {"a line", Grow(Polygon(Arc({0.1, 0.2}, {3.1, 4.2})), 1), 10 + pi, 4},
+        {"a disc", Grow(Polygon(Circumference({1, 1}, 1)), 1), 4 * pi, 1},
+    };
+    for (const auto& c : k_Cases) {
+        EXPECT_NEAR(c.grown.GetArea().ToDouble(), c.area, 1e-12) << c.name;
+        EXPECT_EQ(c.grown.GetNumVertices(), c.edges) << c.name;
+    }
+}
+
+TEST(PolygonOffset, ClosesBaysAndCutsNecks) {
+    const Polygon bay =
+        *Polygon(Box(0, 0, 5, 5), 0)
+             .Subtract(PolygonCollection({Polygon(Box(1, 1, 4, 4), 0), Polygon(Box(2.4, 3, 2.6, 6), 0)}), k_Accuracy)
+             .ToPolygonCollection()
+             .m_Value.begin();
+    EXPECT_EQ(Grow(bay, 0.25).GetNumHoles(), 1);
+    EXPECT_EQ(Grow(bay, 0.25, k_MiterJoint, -1).GetArea(), 5.5 * 5.5 - 2.5 * 2.5);
+    EXPECT_EQ(bay.GetExpanded(0.25, 0, true, /*without_holes=*/true, k_MiterJoint, -1).GetArea(), 5.5 * 5.5);
+    EXPECT_EQ(Shrink(bay, 0.55).size(), 4);  // what fits into its corners
+
+    const Polygon rectangle(Box(0, 0, 2, 1), 0), disc(Circumference({}, 1)), pad(Box(0, 0, 2, 2), 0.25);
+    EXPECT_EQ(Shrink(rectangle, 0), Polygons(rectangle));
+    EXPECT_EQ(Shrink(rectangle, 0.25).GetArea(), 0.75);
+    EXPECT_NEAR(Shrink(pad, 0.5, k_MiterJoint, -1).GetArea().ToDouble(), 2.25, 1e-12);
+    EXPECT_NEAR(rectangle.GetShrunk(0.25, k_Accuracy, false, k_RoundJoint, 0).GetArea().ToDouble(), 0.75, 1e-12);
+    for (const double by : {0.5, 1.5, 2.5}) EXPECT_TRUE(Shrink(rectangle.GetRotated({{}, Angle(0.8)}), by).empty());
+    EXPECT_TRUE(disc.GetShrunk(1.5, k_Accuracy, false, k_RoundJoint, 0).empty());
+}
+
+TEST(PolygonOffset, RemovesSelfIntersections) {
+    const Polygon square(Box(0, 0, 1, 1), 0);
+    const Polygon touching = Through({{0, 0}, {1, 0}, {1, 1}, {2, 1}, {2, 2}, {1, 2}, {1, 1}, {0, 1}});
+    const Polygon lobes = Through({{0, 0}, {2, 2}, {4, 2}, {8, -2}, {8, 4}, {4, 0}, {2, 0}, {0, 2}}).GetMoved({1, 1});
+    // Round a square, the other way round a smaller one, and round one in that, by a way there and back.
+    const Polygon island = Through({{0, 0},
+                                    {6, 0},
+                                    {6, 6},
+                                    {0, 6},
+                                    {0, 0},
+                                    {1, 1},
+                                    {1, 5},
+                                    {5, 5},
+                                    {5, 1},
+                                    {1, 1},
+                                    {2, 2},
+                                    {4, 2},
+                                    {4, 4},
+                                    {2, 4},
+                                    {2, 2}});
+    const struct {
+        const char* name;
+        Polygon polygon;
+        bool largestOnly, withoutHoles, changed;
+        int members;
+        double area;
+    } k_Cases[] = {
+        {"empty", Polygon(), false, false, false, 0, 0},
+        {"clean", square, false, false, false, 1, 1},
+        {"touching", touching, false, false, false, 1, 2},
+        {"an eight", Through({{0, 0}, {2, 2}, {2, 0}, {0, 2}}), false, false, true, 1, 1},
+        {"a spike", Through({{0, 0}, {1, 0}, {3, 0}, {1, 0}, {1, 1}, {0, 1}}), false, false, true, 1, 1},
+        {"two lobes", lobes, false, false, true, 2, 10},
+        {"the larger lobe", lobes, true, false, true, 1, 9},
+        {"an island in a hole", island, false, false, true, 2, 24},
+        {"filled", island, false, true, true, 1, 36},
+    };
+    for (const auto& c : k_Cases) {
+        bool changed = !c.changed;
+        const Polygons result = c.polygon.RemoveSelfIntersections(k_Accuracy, c.largestOnly, c.withoutHoles, &changed);
+        EXPECT_EQ(changed, c.changed) << c.name;
+        EXPECT_EQ(result.size(), c.members) << c.name;
+        EXPECT_NEAR(result.GetArea().ToDouble(), c.area, 1e-12) << c.name;
+    }
+
+    PolygonWithHoles plate(Polygon(Box(-1, -1, 3, 3), 0), PolygonCollection(square));
+    EXPECT_EQ(plate.RemoveSelfIntersections(k_Accuracy), Polygons(plate));
+    plate.AddHole(Polygon(Box(0.5, 0, 4, 1), 0));  // over the other hole and the outline
+    EXPECT_EQ(plate.RemoveSelfIntersections(k_Accuracy).GetArea(), 13);
+}
+
+}  // namespace
+}  // namespace geom
