@@ -47,8 +47,8 @@ BENCHMARK(SegmentToPoint);
 BENCHMARK(SegmentToPointAsShapes);
 BENCHMARK(SegmentToSegment);
 
-// A closed chain of so many edges, every other one curved, round the origin.
-PolyArc MakeOutline(size_t count, double radius) {
+// A closed chain of so many edges, round the origin; every other one is curved by a share of its chord.
+PolyArc MakeOutline(size_t count, double radius, double bulge = 0.1) {
     std::vector<Point> corners;
     for (size_t i = 0; i < count; ++i) {
         const double angle = 6.283185307179586 * double(i) / double(count);
@@ -57,7 +57,7 @@ PolyArc MakeOutline(size_t count, double radius) {
     std::vector<Arc> edges;
     for (size_t i = 0; i < count; ++i) {
         const Point from = corners[i], to = corners[(i + 1) % count];
-        edges.emplace_back(from, to, i % 2 ? (to - from).GetLength() * 0.1 : 0);
+        edges.emplace_back(from, to, i % 2 ? (to - from).GetLength() * bulge : 0);
     }
     return PolyArc(k_Closed, std::move(edges));
 }
@@ -80,6 +80,24 @@ void PolygonToPoint(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(PolygonToPoint)->RangeMultiplier(10)->Range(10, 100000)->Complexity();
+
+// Points from all over its box.
+void PointInPolygon(benchmark::State& state) {
+    const Polygon polygon(MakeOutline(size_t(state.range(0)), 5, /*bulge=*/0).GetMoved(Vector(5, 5)));
+    const std::vector<Point> points = MakePoints(65536, 10);
+    for (const Point p : points) benchmark::DoNotOptimize(polygon.Contains(p, 0));  // until it has its index
+    size_t i = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(polygon.Contains(points[i++ % 65536], 0));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(PointInPolygon)->RangeMultiplier(10)->Range(10, 100000)->Complexity();
+
+void OutlineMeetsItself(benchmark::State& state) {
+    const PolyArc outline = MakeOutline(size_t(state.range(0)), 5, /*bulge=*/0);
+    for (auto _ : state) benchmark::DoNotOptimize(outline.IsSelfIntersecting(1e-9));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(OutlineMeetsItself)->RangeMultiplier(10)->Range(10, 100000)->Complexity();
 
 // Two outlines beside each other: the first question makes their indexes.
 void PolygonToPolygonAtFirst(benchmark::State& state) {

@@ -115,13 +115,11 @@ private:
 
 inline Point Segment::GetNearestPoint(const Point& p) const {
     const Vector chord = m_End - m_Start, fromStart = p - m_Start;
-    // Along the axes without products, which the sides of unbounded boxes would overflow.
-    const auto limit = [](double x, double a, double b) { return std::clamp(x, std::min(a, b), std::max(a, b)); };
-    if (chord.m_X == 0) return {m_Start.m_X, limit(p.m_Y, m_Start.m_Y, m_End.m_Y)};
-    if (chord.m_Y == 0) return {limit(p.m_X, m_Start.m_X, m_End.m_X), m_Start.m_Y};
     const Area along = fromStart.GetScalarProductWith(chord), whole = chord.GetLengthSquare();
     if (!(along > k_NullArea)) return m_Start;
     if (along >= whole) return m_End;
+    if (chord.m_X == 0) return {m_Start.m_X, p.m_Y};
+    if (chord.m_Y == 0) return {p.m_X, m_Start.m_Y};
     return p - chord.GetTurnedLeft() * (chord.GetVectorProductWith(fromStart) / whole);
 }
 

@@ -13,19 +13,44 @@ RTree::~RTree() = default;
 static const RTNode& ToNode_F(const IRTNode& node) { return static_cast<const RTNode&>(node); }
 static const RTLeaf& ToLeaf_F(const IRTNode& node) { return static_cast<const RTLeaf&>(node); }
 
+// Members lie anywhere in memory: all of a node's are sent for before the first is looked at.
+template <class Member>
+static auto FetchMembers_F(const RTMembers_T<Member>& node) {
+#if defined(__GNUC__)
+    for (const auto& member : node.GetMembers()) {
+        __builtin_prefetch(member.get());
+        __builtin_prefetch(reinterpret_cast<const char*>(member.get()) + 64);
+    }
+#endif
+    return node.GetMembers();
+}
+
 // Calls visit(entry, leaf) for the entries below a node, as long as it answers true, and leaves out all nodes and
 // entries for whose boxes isNear(box) is false.
 template <class Near, class F>
-static bool ForEachEntry_F(IRTNode& node, const Near& isNear, const F& visit) {
-    if (!isNear(node.GetBBox())) return true;
+static bool ForEachEntryBelow_F(IRTNode& node, const Near& isNear, const F& visit) {
     if (node.IsLeaf()) {
-        for (const auto& entry : ToLeaf_F(node).GetMembers())
+        for (const auto& entry : FetchMembers_F(ToLeaf_F(node)))
             if (isNear(entry->GetBBox()) && !visit(*entry, node)) return false;
     } else {
-        for (const auto& child : ToNode_F(node).GetMembers())
-            if (!ForEachEntry_F(*child, isNear, visit)) return false;
+        for (const auto& child : FetchMembers_F(ToNode_F(node)))
+            if (isNear(child->GetBBox()) && !ForEachEntryBelow_F(*child, isNear, visit)) return false;
     }
     return true;
+}
+
+template <class Near, class F>
+static bool ForEachEntry_F(IRTNode& root, const Near& isNear, const F& visit) {
+    return !isNear(root.GetBBox()) || ForEachEntryBelow_F(root, isNear, visit);
+}
+
+// The test whether boxes meet one that was grown once for all of them.
+static auto MakeWindow_F(const Box& box, Unit tolerance) {
+    return [window = box.GetExpanded(tolerance)](const Box& b) {
+        return !window.IsEmpty() && !b.IsEmpty() &&
+               ((b.GetMinX() <= window.GetMaxX()) & (window.GetMinX() <= b.GetMaxX()) &
+                (b.GetMinY() <= window.GetMaxY()) & (window.GetMinY() <= b.GetMaxY()));
+    };
 }
 
 // Changes
@@ -111,13 +136,17 @@ IRTNode* RTree::FindLeaf(const IRTGeometry& entry) const {
             return leaf;
     }
     const Box box = entry.GetBBox();
+    const double t = m_Tolerance.ToDouble();
+    const auto holdsBox = [&](const Box& around) {
+        return box.IsEmpty() || (!around.IsEmpty() &&
+                                 ((around.GetMinX() - t <= box.GetMinX()) & (box.GetMaxX() <= around.GetMaxX() + t) &
+                                  (around.GetMinY() - t <= box.GetMinY()) & (box.GetMaxY() <= around.GetMaxY() + t)));
+    };
     IRTNode* found = nullptr;
-    ForEachEntry_F(
-        *m_Root, [&](const Box& around) { return (around.GetExpanded(m_Tolerance) & box) == box; },
-        [&](const IRTGeometry& candidate, IRTNode& leaf) {
-            if (candidate.IsEqualTo(entry)) found = &leaf;
-            return !found;
-        });
+    ForEachEntry_F(*m_Root, holdsBox, [&](const IRTGeometry& candidate, IRTNode& leaf) {
+        if (candidate.IsEqualTo(entry)) found = &leaf;
+        return !found;
+    });
     return found;
 }
 
@@ -128,19 +157,16 @@ IRTGeometry* RTree::Find(const IRTGeometry& entry) const {
 
 void RTree::Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>& found) const {
     if (!m_Root) return;
-    ForEachEntry_F(
-        *m_Root, [&](const Box& b) { return b.IntersectsWith(box, m_Tolerance); },
-        [&](IRTGeometry& entry, IRTNode&) {
-            if (boxOnly || entry.IntersectsWith(box, m_Tolerance)) found.push_back(&entry);
-            return true;
-        });
+    ForEachEntry_F(*m_Root, MakeWindow_F(box, m_Tolerance), [&](IRTGeometry& entry, IRTNode&) {
+        if (boxOnly || entry.IntersectsWith(box, m_Tolerance)) found.push_back(&entry);
+        return true;
+    });
 }
 
 bool RTree::Intersects(const Box& box, bool boxOnly) const {
-    return m_Root &&
-           !ForEachEntry_F(
-               *m_Root, [&](const Box& b) { return b.IntersectsWith(box, m_Tolerance); },
-               [&](IRTGeometry& entry, IRTNode&) { return !boxOnly && !entry.IntersectsWith(box, m_Tolerance); });
+    return m_Root && !ForEachEntry_F(*m_Root, MakeWindow_F(box, m_Tolerance), [&](IRTGeometry& entry, IRTNode&) {
+               return !boxOnly && !entry.IntersectsWith(box, m_Tolerance);
+           });
 }
 
 // Improves on the nearest entry so far.

@@ -129,6 +129,21 @@ SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, 
     });
 }
 
+// The arc of a radius over a chord that passes the joint, all within the accuracy.
+static SuccessValue_T<Arc> FindArcOver_F(const Segment& chord, const Point& joint, Unit radius, CwCcw direction,
+                                         Unit accuracy) {
+    const Unit half = chord.GetLength() * 0.5;
+    if (radius < half - accuracy) return {};
+    const auto passes = [&](const Arc& arc) { return arc.GetDistance(joint) <= accuracy; };
+    const Arc halfCircle(chord.GetStart(), chord.GetEnd(), direction == k_CCW ? -half : half);
+    if (radius <= half + accuracy && passes(halfCircle)) return {true, halfCircle};
+    for (const bool big : {false, true})
+        if (const Arc arc = MakeArcFromRadius_G(chord, radius, direction, big); passes(arc)) return {true, arc};
+    // Near half a circle the radius says little about the height, since its root blows up the last digits.
+    const Arc arc = MakeArcThroughPoints_G(chord.GetStart(), joint, chord.GetEnd());
+    return {arc.GetCwCcw() == direction && (arc.GetRadius() - radius).GetAbs() <= accuracy, arc};
+}
+
 SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccuracy) const {
     const Point start = m_Start, end = next.m_End;
     if (!m_End.IsEqualTo(next.m_Start, jointAccuracy)) return {};
@@ -150,14 +165,11 @@ SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccu
         if (offCircle.GetAbs() > jointAccuracy || height >= accuracy) return {};
         joined = MakeArc_G({start, end}, round.GetCwCcw(), center);
     } else {
-        const Unit radius = (GetRadius() + next.GetRadius()) * 0.5, half = start.GetDistance(end) * 0.5;
         if (GetCwCcw() != next.GetCwCcw() || (GetRadius() - next.GetRadius()).GetAbs() > accuracy) return {};
-        if (radius < half - accuracy) return {};
-        const auto make = [&](bool big) { return MakeArcFromRadius_G({start, end}, radius, GetCwCcw(), big); };
-        // Near half a circle the radius tells nothing about the height: its root blows up the last digits.
-        joined = (radius - half).GetAbs() <= accuracy ? Arc(start, end, IsCCW() ? -half : half) : make(false);
-        for (const bool big : {false, true})
-            if (joined.GetDistance(m_End) > accuracy) joined = make(big);
+        const auto [isFound, arc] =
+            FindArcOver_F({start, end}, m_End, (GetRadius() + next.GetRadius()) * 0.5, GetCwCcw(), accuracy);
+        if (!isFound) return {};
+        joined = arc;
     }
     // Three common points don't make one way: an arc may lead from one to the next round another centre.
     const Unit leeway = 2 * (accuracy + jointAccuracy) + joined.GetEpsilon();

@@ -56,7 +56,11 @@ int PolyArc::GetWinding(Point p) const {
 bool PolyArc::Encloses(Point p, Unit accuracy) const {
     if (!GetBBox().IntersectsWith(p, accuracy)) return false;
     bool isNear = false;
-    const auto look = [&](const Arc& edge) { isNear = isNear || edge.IntersectsWith(p, accuracy); };
+    const auto look = [&](const Arc& edge) {
+        const Unit aside = std::max(std::min(edge.GetStart().m_X, edge.GetEnd().m_X) - p.m_X,
+                                    p.m_X - std::max(edge.GetStart().m_X, edge.GetEnd().m_X));
+        if (aside <= 2 * (accuracy + edge.GetHeight().GetAbs())) isNear |= edge.IntersectsWith(p, accuracy);
+    };
     return WalkRay_F(*this, p, accuracy, look) != 0 || isNear;
 }
 
@@ -135,56 +139,70 @@ std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const PolyArc& ot
     return pieces;
 }
 
-// Whether a chain's neighbours meet as neighbours do: at the end of the first, where the second starts.
-static bool IsSharedVertex_F(const PolyArcIntersection& meeting, Unit accuracy) {
-    const Arc &one = *meeting.first, &other = *meeting.second, &piece = meeting.m_Arc;
-    if (!piece.IsPoint(0) || (one.IsFullCircle() && other.IsFullCircle())) return false;
-    const auto isBetween = [&](const Arc& before, const Arc& after) {
-        return piece.GetStart().IsEqualTo(before.GetEnd(), accuracy) &&
+// Calls visit(piece) for each place where an edge and a later one meet other than as neighbours do: at the end of one,
+// where the next starts.
+template <class F>
+static void ForEachMeeting_F(std::span<const Arc> edges, OpenClosed openClosed, size_t i, size_t later, Unit accuracy,
+                             F visit) {
+    const Arc &one = edges[i], &other = edges[later];
+    const bool follows = later == i + 1, precedes = openClosed == k_Closed && i == 0 && later == edges.size() - 1;
+    // Most pairs are straight neighbours that turn by less than a right angle, and so leave each other at once.
+    if (follows && !IsCurved_F(one) && !IsCurved_F(other) && one.GetEnd() == other.GetStart() &&
+        (one.GetEnd() - one.GetStart()).IsSameDirectionAs(other.GetEnd() - other.GetStart()))
+        return;
+    const auto isJoint = [&](const Arc& piece, const Arc& before, const Arc& after) {
+        return piece.IsPoint(0) && !(one.IsFullCircle() && other.IsFullCircle()) &&
+               piece.GetStart().IsEqualTo(before.GetEnd(), accuracy) &&
                piece.GetStart().IsEqualTo(after.GetStart(), accuracy);
     };
-    return (meeting.first.GetNext() == meeting.second && isBetween(one, other)) ||
-           (meeting.second.GetNext() == meeting.first && isBetween(other, one));
+    const auto [first, second] = other.GetIntersectionsWith(one, accuracy);
+    for (const auto& [isThere, piece] : {first, second})
+        if (isThere && !(follows && isJoint(piece, one, other)) && !(precedes && isJoint(piece, other, one)))
+            visit(piece);
 }
 
-// Calls visit(meeting), while it answers true, for each place where two edges meet other than as neighbours.
+// Calls visit(index, later index), in no order and while it answers true, for edges that may come within the accuracy.
 template <class F>
-static void ForEachSelfIntersection_F(const PolyArc& chain, Unit accuracy, F visit) {
-    bool goesOn = true;
-    for (size_t i = 0; goesOn && i < chain.GetEdges().size(); ++i) {
-        const Arc& edge = chain.GetEdges()[i];
-        chain.GetStore()->ForEachNear(edge.GetQuickBBox().GetExpanded(accuracy), [&](size_t later) {
-            if (later <= i) return true;
-            const Arc& near = chain.GetEdges()[later];
-            for (const Arc& piece : near.GetIntersectionsWith(edge, accuracy).GetArcs()) {
-                const PolyArcIntersection meeting{piece, edge.IsSameDirectionAs(near), PolyArc::Iterator(&chain, i),
-                                                  PolyArc::Iterator(&chain, later)};
-                if (!IsSharedVertex_F(meeting, accuracy)) goesOn = goesOn && visit(meeting);
-            }
-            return goesOn;
-        });
-    }
+static void ForEachNearPair_F(std::span<const Arc> edges, Unit accuracy, F visit) {
+    const BoxTree tree(edges.size(), [edges](size_t i) {
+        return IsCurved_F(edges[i]) ? edges[i].GetQuickBBox() : Box(edges[i].GetStart(), edges[i].GetEnd());
+    });
+    tree.ForEachPair(accuracy, [&](size_t i, size_t j) { return visit(std::min(i, j), std::max(i, j)); });
 }
 
 std::vector<PolyArcIntersection> PolyArc::GetSelfIntersections(Unit accuracy) const {
+    const std::span<const Arc> edges = GetEdges();
     std::vector<PolyArcIntersection> meetings;
-    ForEachSelfIntersection_F(*this, accuracy, [&](const PolyArcIntersection& meeting) {
-        meetings.push_back(meeting);
+    ForEachNearPair_F(edges, accuracy, [&](size_t i, size_t later) {
+        ForEachMeeting_F(edges, m_OpenClosed, i, later, accuracy, [&](const Arc& piece) {
+            meetings.push_back(
+                {piece, edges[i].IsSameDirectionAs(edges[later]), Iterator(this, i), Iterator(this, later)});
+        });
         return true;
+    });
+    std::ranges::stable_sort(meetings, {}, [](const PolyArcIntersection& m) {
+        return std::pair(m.first.GetPosition(), m.second.GetPosition());
     });
     return meetings;
 }
 
 bool PolyArc::IsSelfIntersecting(Unit accuracy) const {
     // Edges without length would keep their neighbours from being neighbours.
-    std::vector<Arc> edges(GetEdges().begin(), GetEdges().end());
-    std::erase_if(edges, [accuracy](const Arc& edge) { return edge.IsPoint(accuracy); });
+    const auto isPoint = [accuracy](const Arc& edge) {
+        return edge.GetStart().IsEqualTo(edge.GetEnd(), accuracy) && edge.IsPoint(accuracy);
+    };
+    std::span<const Arc> edges = GetEdges();
+    std::vector<Arc> others;
+    if (std::ranges::any_of(edges, isPoint)) {
+        std::ranges::remove_copy_if(edges, std::back_inserter(others), isPoint);
+        edges = others;
+    }
     if (edges.size() < 2 || (edges.size() == 2 && edges[0] == edges[1].GetReversed())) return false;
     bool isMet = false;
-    // Closed, since an open chain may end where it starts.
-    ForEachSelfIntersection_F(PolyArc(k_Closed, std::move(edges)), accuracy, [&](const PolyArcIntersection&) {
-        isMet = true;
-        return false;
+    ForEachNearPair_F(edges, accuracy, [&](size_t i, size_t later) {
+        // As if closed, since an open chain may end where it starts.
+        ForEachMeeting_F(edges, k_Closed, i, later, accuracy, [&](const Arc&) { isMet = true; });
+        return !isMet;
     });
     return isMet;
 }

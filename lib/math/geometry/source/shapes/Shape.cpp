@@ -259,7 +259,7 @@ void CompareLineAndEdge_F(const Line& line, const Arc& edge, Approach& best) {
         return best.Add(crossing, crossing);
     }
     for (Point end : {chord.GetStart(), chord.GetEnd()}) {
-        if (!IsFinite_G(end)) end = chord.GetNearestPoint(line.GetBasePoint());
+        if (!IsFinite_G(end)) end = Box(chord).GetNearestPoint(line.GetBasePoint());  // of a side of a box
         best.Add(line.IntersectsWith(end, 0) ? end : line.GetNearestPoint(end), end);
     }
 }

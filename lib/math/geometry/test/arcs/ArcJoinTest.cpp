@@ -130,14 +130,15 @@ TEST(ArcJoin, LeavesSmoothJointsAlone) {
     EXPECT_EQ(log.Take(), std::vector<std::string>());
 }
 
-TEST(ArcJoin, JoinsRoundedQuartersToHalfCircles) {
-    for (int degrees = 0; degrees < 360; degrees += 7) {
-        const auto makeQuarter = [&](int from) {
-            return MakeUnitArc(degrees + from, degrees + from + 90).GetScaled({{0.2, 0.2}, 1e-3}).SnapToGrid(1e-9);
-        };
-        const auto [isJoined, half] = makeQuarter(0).JoinWith(makeQuarter(90), 1e-8, 1e-8);
-        EXPECT_TRUE(isJoined && half.IsHalfCircle(1e-8) && half.IsCCW()) << degrees;
-    }
+TEST(ArcJoin, JoinsRoundedArcsNearHalfACircle) {
+    for (const int sweep : {178, 180, 181})
+        for (int start = 0; start < 360; start += 7) {
+            const auto make = [&](int from, int to) {
+                return MakeUnitArc(start + from, start + to).GetScaled({{0.2, 0.2}, 1e-3}).SnapToGrid(1e-9);
+            };
+            const auto [isJoined, joined] = make(0, 90).JoinWith(make(90, sweep), 1e-8, 1e-8);
+            EXPECT_TRUE(isJoined && joined.IsEqualTo(make(0, sweep), 1e-8)) << sweep << " from " << start;
+        }
 }
 
 TEST(ArcJoin, RoundsTheCornersOfChains) {
