@@ -78,6 +78,11 @@ public:
         return m_Order.size() < 2 || WalkPairs(GetRoot(), GetRoot(), reach.ToDouble(), hit);
     }
 
+    // Calls hit(index) for each box that meets `box`, and pass(first, last) for those straight to its right. Where the
+    // boxes lie as they came, these are passed in whole runs, with others between them that lie as far to the right.
+    template <class F, class G>
+    void SearchToRight(const Box& box, F hit, G pass) const;
+
     // The indexes as the boxes lie: neighbours in space are neighbours here.
     std::span<const uint32_t> GetOrder() const { return m_Order; }
 
@@ -154,6 +159,7 @@ private:
     std::vector<Extent> m_Slanted;            // beside the extents, when they were given as octagons
     uint32_t m_Levels[k_MaxLevels + 1] = {};  // where each level starts in the extents, and the end of the last
     uint32_t m_Height = 0;                    // the level of the root
+    bool m_IsSorted = false;
 };
 
 template <class F>
@@ -221,6 +227,25 @@ bool BoxTree::SearchWhile(const Strip& strip, F hit) const {
         }
     }
     return true;
+}
+
+template <class F, class G>
+void BoxTree::SearchToRight(const Box& box, F hit, G pass) const {
+    if (m_Order.empty()) return;
+    const Extent sought(box), ray(sought.left, sought.bottom, k_Infinity, sought.top);
+    Node waiting[k_NodeSize * k_MaxLevels];
+    int count = 0;
+    const auto look = [&](Node n) {
+        if (!ray.Meets(At(n))) return;
+        const bool isPassed = At(n).left > sought.right;
+        if (n.level == 0) return isPassed ? pass(GetIndex(n), GetIndex(n)) : hit(GetIndex(n));
+        if (!isPassed || m_IsSorted) return void(waiting[count++] = n);
+        const size_t size = size_t{1} << (std::countr_zero(k_NodeSize) * n.level), first = n.position * size;
+        pass(first, std::min(first + size, m_Order.size()) - 1);
+    };
+    look(GetRoot());
+    while (count > 0)
+        for (const Node child : GetChildren(waiting[--count])) look(child);
 }
 
 inline unsigned BoxTree::FindNear(Children children, Node n, double reach) const {

@@ -29,6 +29,9 @@ public:
     // The same for all of them, and in no order, which is faster.
     template <class F>
     void ForEachMeeting(const Strip& strip, F visit) const;
+    // The same, and pass(first, last) for runs of items to the right of the box, as `BoxTree::SearchToRight` has them.
+    template <class F, class G>
+    void ForEachToRight(const Box& box, F visit, G pass) const;
 
     // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from the strip; with an
     // index the nearer ones first. `visit` may lower the bound; below 0 it ends the walk.
@@ -172,6 +175,19 @@ void ItemStore<Item>::ForEachMeeting(const Strip& strip, F visit) const {
     if (const BoxTree* tree = FindTree()) return tree->Search(strip, visit);
     for (size_t i = 0; i < m_Items.size(); ++i)
         if (GetQuickBox(m_Items[i]).IntersectsWith(strip.m_Box)) visit(i);
+}
+
+template <class Item>
+template <class F, class G>
+void ItemStore<Item>::ForEachToRight(const Box& box, F visit, G pass) const {
+    if (const BoxTree* tree = FindTree()) return tree->SearchToRight(box, visit, pass);
+    for (size_t i = 0; i < m_Items.size(); ++i) {
+        const Box item = GetQuickBox(m_Items[i]);
+        if (item.GetMinX() > box.GetMaxX())
+            pass(i, i);
+        else if (item.IntersectsWith(box))
+            visit(i);
+    }
 }
 
 template <class Item>

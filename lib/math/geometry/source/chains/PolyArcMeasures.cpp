@@ -30,22 +30,20 @@ CwCcw PolyArc::GetSense() const {
     return area > k_NullArea ? k_CCW : area < k_NullArea ? k_CW : k_NoTurn;
 }
 
-// Calls visit(edge) for the edges near a point, and answers the winding number from them and from those on the way to
-// the nearer side of the chain's box, which holds the point. Over a closed chain the way to the left counts the same
-// as that to the right, once each edge that passes the level of the point is taken off.
+// Calls visit(edge) for the edges near a point, and answers the winding number. Of the others only those to its right
+// count, by how they pass its level; and for a whole run of them its two ends tell that.
 template <class F>
 static int WalkRay_F(const PolyArc& chain, Point p, Unit accuracy, F visit) {
-    const Box box = chain.GetBBox();
-    const bool isToLeft = chain.GetOpenClosed() == k_Closed && p.m_X < box.GetCenter().m_X;
-    const Box ray = Box(p.m_X, p.m_Y, isToLeft ? box.GetMinX() : box.GetMaxX(), p.m_Y).GetExpanded(accuracy);
     const std::span<const Arc> edges = chain.GetEdges();
     int winding = 0;
-    chain.GetStore()->ForEachMeeting(ray, [&](size_t i) {
-        const Arc& edge = edges[i];
-        winding += edge.GetWinding(p);
-        if (isToLeft) winding -= (edge.GetStart().m_Y <= p.m_Y) - (edge.GetEnd().m_Y <= p.m_Y);
-        visit(edge);
-    });
+    const auto addNear = [&](size_t i) {
+        winding += edges[i].GetWinding(p);
+        visit(edges[i]);
+    };
+    const auto addRun = [&](size_t first, size_t last) {
+        winding += (edges[first].GetStart().m_Y <= p.m_Y) - (edges[last].GetEnd().m_Y <= p.m_Y);
+    };
+    chain.GetStore()->ForEachToRight(Box(p, p).GetExpanded(accuracy), addNear, addRun);
     return winding;
 }
 
@@ -56,11 +54,7 @@ int PolyArc::GetWinding(Point p) const {
 bool PolyArc::Encloses(Point p, Unit accuracy) const {
     if (!GetBBox().IntersectsWith(p, accuracy)) return false;
     bool isNear = false;
-    const auto look = [&](const Arc& edge) {
-        const Unit aside = std::max(std::min(edge.GetStart().m_X, edge.GetEnd().m_X) - p.m_X,
-                                    p.m_X - std::max(edge.GetStart().m_X, edge.GetEnd().m_X));
-        if (aside <= 2 * (accuracy + edge.GetHeight().GetAbs())) isNear |= edge.IntersectsWith(p, accuracy);
-    };
+    const auto look = [&](const Arc& edge) { isNear = isNear || edge.IntersectsWith(p, accuracy); };
     return WalkRay_F(*this, p, accuracy, look) != 0 || isNear;
 }
 

@@ -99,6 +99,7 @@ BoxTree::Sought::Sought(const Strip& strip)
 
 // Sorts the extents along the Hilbert curve.
 void BoxTree::Sort() {
+    m_IsSorted = true;
     Extent all;
     for (const Extent& e : m_Extents) all.Add(e);
     // Square cells: in a long, low set the order follows its length.

@@ -141,7 +141,7 @@ TEST(PolyArc, MeasuresAreaAndSense) {
 TEST(PolyArc, WindsRoundPointsLikeItsApproximation) {
     std::mt19937 random(2);
     std::uniform_real_distribution<double> place(-3, 3);
-    for (const int count : {3, 8, 60}) {
+    for (const int count : {3, 8, 60, 700}) {
         const PolyArc chain = MakeStar_F(count, unsigned(count));
         const PolyArc fine = Close_F(chain.GetApproximationPointsByError(1e-4, false, 1000000));
         for (int i = 0; i < 300; ++i) {  // enough walks for the long chain to make its index
