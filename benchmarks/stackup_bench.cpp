@@ -46,11 +46,28 @@ void AddLayersOnTop(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-void ReadFromBlock(benchmark::State& state) {
+void ReadFromBlock(benchmark::State& state, bool uniformView) {
     io::CBlock block;
     MakeStackup(state.range(0)).Write(block);
     LCCollection collection;
+    collection.SetUseUniformElevations(uniformView, true);
     for (auto _ : state) benchmark::DoNotOptimize(collection.Read(block));
+    state.SetComplexityN(state.range(0));
+}
+
+// Every metal layer needs a new dielectric: it cuts the one around all of them, or has another fill than its
+// neighbours.
+void Convert(benchmark::State& state, StackupMode from) {
+    std::vector<LCSLayer> layers = MakeLayers(state.range(0));
+    for (LCSLayer& layer : layers) layer.mFillMaterial = layer.GetName();
+    if (from == k_Overlap) {
+        std::erase_if(layers, [](const LCSLayer& layer) { return layer.GetType() == layer::k_DielectricLayer; });
+        layers.emplace_back(L"D", layer::k_DielectricLayer, Value(double(state.range(0)) * k_Thickness, Units::kNone),
+                            L"FR4");
+    }
+    LCCollection source(from);
+    source.AddStackupLayers(layers);
+    for (auto _ : state) benchmark::DoNotOptimize(LCCollection(source).ToggleOverlap());
     state.SetComplexityN(state.range(0));
 }
 
@@ -91,7 +108,10 @@ void Grow(benchmark::internal::Benchmark* benchmark) {
 BENCHMARK_CAPTURE(AddStoredLayers, with_ids, true)->Apply(Grow);
 BENCHMARK_CAPTURE(AddStoredLayers, without_ids, false)->Apply(Grow);
 BENCHMARK(AddLayersOnTop)->Apply(Grow);
-BENCHMARK(ReadFromBlock)->Apply(Grow);
+BENCHMARK_CAPTURE(ReadFromBlock, real_view, false)->Apply(Grow);
+BENCHMARK_CAPTURE(ReadFromBlock, uniform_view, true)->Apply(Grow);
+BENCHMARK_CAPTURE(Convert, to_laminate, k_Overlap)->Apply(Grow);
+BENCHMARK_CAPTURE(Convert, to_overlapping, k_Laminate)->Apply(Grow);
 BENCHMARK(ChangeOneThickness)->Apply(Grow);
 BENCHMARK(BuildZone)->Apply(Grow);
 BENCHMARK(FindLayerById)->Arg(200)->Arg(5000);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <limits>
 #include <unordered_map>
 #include <utility>
@@ -39,13 +40,19 @@ public:
     explicit LCCollection(StackupMode mode = k_Laminate, bool keepOrphans = false);
     LCCollection(LCCollection& master, ZoneIndex zone);  // a zone, still empty
     LCCollection(const LCCollection& source);
-    LCCollection(LCCollection&& source) noexcept;
+    LCCollection(LCCollection&& source);
     // Layers that both have (same id and class) stay the same objects; the notify target and the choice to keep orphans
     // stay too. A zone is not assigned to.
     LCCollection& operator=(const LCCollection& source);
-    LCCollection& operator=(LCCollection&& source) noexcept;  // all of the source, which is empty afterwards
+    // All of the source, which is empty afterwards. The design variables must learn the new address, which takes
+    // memory: when that runs out, both are left empty.
+    LCCollection& operator=(LCCollection&& source);
     ~LCCollection() override;
     void Clear();
+    // The layers wait in the orphanage, whatever the choice to keep orphans, until the next operation that makes some.
+    // The zones of a master do the same.
+    void ReleaseStackLayers();
+    void ReleaseComponentLayers();
 
     // Messages. A changed design variable moves the layers; then every message goes on to the target, if there is one.
     void ReceiveMsg(const Msg& message) override;
@@ -135,6 +142,11 @@ public:
     // False when there is none or a via layer refers to it. The layers above come down, unless told otherwise.
     bool RemoveLayer(const AString& name, bool updateElevations);
     bool RemoveComponentLayer(const AString& name);
+    void OrphanStackupLayers();  // removes all layers of the stackup types, also from the zones of a master
+    // Puts new stackup layers, which get new ids, in the place of old ones, at the elevations that they have; nothing
+    // else moves. All or nothing: empty, without change, in a family of zones, when a via layer refers to an old layer,
+    // or when the new ones could not all join.
+    std::vector<LCLayer*> ReplaceLayers(const std::vector<LCLayer*>& oldLayers, std::vector<LCSLayer> newLayers);
     // Puts a plain layer before the one that is at this position among the plain ones, or behind them all. A layer with
     // its id moves there and takes it over.
     bool PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position);
@@ -185,6 +197,8 @@ public:
     void UpdateElevationAbove(const AString& name, double delta);  // that layer grew
     void ShiftElevations(double delta);                            // all layers whose elevation is a plain number
     void MoveBottomToZero();
+    // Runs `change`, which may give the stackup layers here other elevations and thicknesses. Nothing is restacked.
+    void ChangeGeometry(const std::function<void()>& change);
     bool AlignComponentLayer(const LCSLayer& layer);  // the component layer of its id comes to its elevation
     void SetStackupUnits(int unit);                   // the same lengths, shown in this unit
     bool AreElevationPeers(const LCLayer& a, const LCLayer& b) const;  // they are stacked on each other
@@ -270,8 +284,9 @@ private:
     MultizoneData& GetOrCreateMultizone(const std::vector<AString>& zoneNames = {}) const;
 
     static void ReleaseLayers(LCContainer& layers, COrphanage& orphans);
-    void DropOrphans();    // unless they are kept; ends every operation that made some
-    void ForgetDerived();  // type mask, extent, via references, parametric flag
+    void SwitchMode(StackupMode mode);  // and sets the zones of the former mode aside
+    void DropOrphans();                 // unless they are kept; ends every operation that made some
+    void ForgetDerived();               // type mask, extent, via references, parametric flag
     void ForgetViaReferences() { m_ViaReferences.reset(); }  // a via layer came, went or changed its references
 
     // Source LCCollectionEdit.cpp
@@ -280,9 +295,11 @@ private:
     bool PlaceNewLayer(LCLayer& layer, const AString& reference, bool above);  // whether those above must move
     void MakeRoom(int orderIndex);
     bool AddLayerList(const std::vector<const LCLayer*>& layers, bool plain);
-    void SetLayers(StackupMode mode, LayerList layers);
-    void SetLayersLike(const LCCollection& source, LayerList layers);  // with its mode and its zones
-    void CopyZoneLayers();                                             // of a zone, from the master
+    bool CanReplaceLayers(const std::vector<LCLayer*>& oldLayers, const std::vector<LCSLayer>& newLayers) const;
+    void SetLayers(StackupMode mode, LayerList layers, bool keepDisplay = false);  // see TakeOverLayer
+    void SetLayersLike(const LCCollection& source, LayerList layers);              // with its mode and its zones
+    void CopyZoneLayers(
+        bool afresh);  // of a zone, from the master; else it keeps its bottom and how it shows its layers
     void RenameViaReferences(const AString& oldName, const AString& newName);
 
     // Source LCCollectionElevations.cpp
@@ -293,7 +310,10 @@ private:
     LayerTypeSet GetStackedTypes() const {
         return m_Mode == k_Overlap ? LayerTypeSet{layer::k_DielectricLayer} : k_StackupLayerTypes;
     }
-    std::vector<LCSLayer*> GetStackFromBottom() const;  // as the order indexes have it, whatever changed since
+    LCSLayer* FindBottomLayer(
+        LayerTypeSet types = k_StackupLayerTypes) const;  // passes over plain layers of such a type
+    double GetBottomElevation() const;                    // 0 without stackup layers
+    std::vector<LCSLayer*> GetStackFromBottom() const;    // as the order indexes have it, whatever changed since
 
     // Source LCCollectionBlocks.cpp
     io::ReadError ReadLayers(io::CBlock& block, bool asBlocks);  // else as function blocks

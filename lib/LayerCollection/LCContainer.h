@@ -34,7 +34,7 @@ public:
     LCLayer* GetLayer() const { return IsAtEnd() ? nullptr : *m_Current; }
     bool IsAtEnd() const { return m_Current == m_End; }
     FilteredLayerIterator& operator++() {
-        ++m_Current;
+        if (!IsAtEnd()) ++m_Current;
         SkipRefused();
         return *this;
     }
@@ -108,7 +108,7 @@ public:
     bool Contains(const LCLayer* layer) const { return m_Layers.Contains(layer); }
     size_t CountLayers(const LayerFilter& filter = {}) const;
 
-    // Applies change(LCLayer&) to a layer while it is outside the container and the collection: the one way to change
+    // Applies change(LCLayer&) to a layer while it is outside the indexes and the collection: the one way to change
     // the keys of a single layer. It stays the same object. Null, and no change, when the layer is not here.
     template <class Change>
     LCLayer* ModifyLayer(const LCLayer* layer, Change change);
@@ -134,7 +134,19 @@ public:
 
 private:
     void Index(LCLayer* layer);
+    void Unindex(const LCLayer* layer);
     void SortStack();
+
+    // Runs `last` also when `first` throws. No destructor could do that: `last` may run out of memory.
+    static void RunBoth(auto first, auto last) {
+        try {
+            first();
+        } catch (...) {
+            last();
+            throw;
+        }
+        last();
+    }
 
     LayerStore m_Layers;
     LayerStackOrder m_ByStackOrder;
@@ -167,30 +179,20 @@ private:
 
 template <class Change>
 void LCContainer::Restack(Change change) {
-    struct SortAtEnd {  // also when the change throws
-        LCContainer& container;
-        ~SortAtEnd() { container.SortStack(); }
-    } sortAtEnd{*this};
-    change();
+    RunBoth(change, [&] { SortStack(); });
 }
 
 template <class Change>
 LCLayer* LCContainer::ModifyLayer(const LCLayer* layer, Change change) {
-    std::unique_ptr<LCLayer> taken = ReleaseLayer(layer);
-    if (!taken) return nullptr;
-    LCCollection* collection = taken->GetCollection();
-    taken->SetCollection(nullptr);
-    struct PutBack {  // also when the change throws
-        LCContainer& container;
-        std::unique_ptr<LCLayer>& layer;
-        LCCollection* collection;
-        ~PutBack() {
-            layer->SetCollection(collection);
-            container.AddLayer(std::move(layer));
-        }
-    };
-    LCLayer* result = taken.get();
-    PutBack putBack{*this, taken, collection};
-    change(*result);
-    return result;
+    if (!Contains(layer)) return nullptr;
+    LCLayer* own = const_cast<LCLayer*>(layer);
+    LCCollection* collection = own->GetCollection();
+    Unindex(own);
+    own->SetCollection(nullptr);
+    RunBoth([&] { change(*own); },
+            [&] {
+                Index(own);
+                own->SetCollection(collection);
+            });
+    return own;
 }

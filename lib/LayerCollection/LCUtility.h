@@ -71,6 +71,13 @@ std::vector<std::unique_ptr<LCLayer>> CloneLayers(LayerSpan layers, bool inOwnZo
 
 // --- Lengths. Expressions stay expressions, numbers stay numbers, and texts do not grow without need ---
 
+// A split value has what is an expression in its base and what is a plain number in its offset; both keep its unit.
+void SplitValue(const Value& value, Value& base, FloatValue& offset);
+Value JoinValue(const Value& base, const FloatValue& offset);
+void AddToSplit(const Value& base, const FloatValue& offset, const Value& b, Value& newBase, FloatValue& newOffset);
+void SubtractFromSplit(const Value& base, const FloatValue& offset, const Value& b, Value& newBase,
+                       FloatValue& newOffset);
+
 Value AddValues(const Value& a, const Value& b);
 Value SubtractValues(const Value& a, const Value& b);
 Value ScaleValue(double x, const Value& value);
@@ -84,6 +91,7 @@ bool GetDielectricRuns(LayerSpan layers, std::vector<std::pair<AString, AString>
 
 // --- Zones ---
 
+const LCCollection& GetEmptyCollection();                                       // for who has none; of no mode
 std::vector<LCCollection*> GetZoneCollections(const LCCollection* collection);  // of a master; else the collection
 std::vector<LCCollection*> GetZoneCollectionsOfZones(const LCCollection& collection, const ZoneSet& zones);
 std::vector<LCCollection*> GetCollectionsForZone(const LCCollection& collection, ZoneIndex zone);  // k_NoZone: all

@@ -49,6 +49,7 @@ enum LayerTypeCategory : int {
 };
 
 enum StackupMode : int {
+    k_NoMode = -1,
     k_Laminate,  // stackup layers lie on each other without gap or overlap
     k_Overlap,   // only dielectrics do; metal layers lie anywhere, also inside dielectrics
     k_Multizone  // a master that holds the layers of several laminates, its zones

@@ -41,7 +41,7 @@ public:
 
     // A zone's index is that of its name. Zone 0 always exists; it is "Primary" when no names are given.
     const std::vector<AString>& GetZoneNames() const { return m_ZoneNames.GetNames(); }  // empty for a removed zone
-    void SetZoneNames(const std::vector<AString>& names);                                // and empties all zones
+    void SetZoneNames(const std::vector<AString>& names);                                // and resets all zones
     const AString& GetZoneName(ZoneIndex zone) const;                                    // empty for an unknown zone
     ZoneIndex FindZoneIndex(const AString& name) const;  // 0 for an empty name, k_NoZone for an unknown one
     bool HasZone(ZoneIndex zone) const { return m_ZoneNames.IsUsed(zone); }
@@ -57,7 +57,8 @@ public:
     // The collection of a zone; null when there is no such zone or, without `create`, when nobody asked for it yet.
     LCCollection* GetZoneCollection(ZoneIndex zone, bool create);
     bool InvalidateZone(ZoneIndex zone);  // its collection follows the master again when it is next asked for
-    void ResetZoneCollections();          // empties all of them; for when the names changed
+    // The same for all, and they start afresh, like zones that were never there. Their layers live until then.
+    void ResetZoneCollections();
 
     // Runs body(collection) on the master and gives its result; empty when there is no master or it is busy: the caller
     // then does the work itself. With *propagate, which the body may set, it runs on the zones afterwards.
@@ -80,7 +81,7 @@ public:
     // The forwarded operations that need more on the master than the operation itself. `zone` is that of the collection
     // that was asked. Each answers like RunOnMaster.
     //
-    // The added layer as the zone shows it. A layer of that name and type that other zones have joins the zone instead.
+    // The added layer as the zone shows it. A layer of that name and type that the master has joins the zone instead.
     // Null, also when the master refuses the layer: the caller then adds it to its own collection.
     LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);  // null: append
     std::optional<bool> UpdateLayerThroughMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
@@ -90,7 +91,7 @@ public:
     std::optional<bool> ShiftThroughMaster(double base);
 
     // For a master that takes over the stackup of another family: gives it the zone names of `source`, runs `setLayers`
-    // while the family is busy, and copies how each zone that `source` has built displays its layers.
+    // while the family is busy, and copies where each zone that `source` has built lies and how it displays its layers.
     template <class SetLayers>
     void AdoptZones(MultizoneData& source, SetLayers setLayers) {
         m_ZoneNames = source.m_ZoneNames;
@@ -113,6 +114,8 @@ private:
         bool m_Before;
     };
 
+    LCLayer* FindMasterLayer(int id) const;  // by its very id, also one so high that it would pass for a qualified one
+
     // Steps of the operations above; they run while the family is busy.
     std::unique_ptr<LCLayer> MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const;
     LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
@@ -121,8 +124,12 @@ private:
     void CopyZoneDisplayFlags(MultizoneData& source);
 
     struct Zone {
+        enum State {
+            k_New,    // what the collection holds, if anything, is left from another zone
+            k_Stale,  // it has yet to catch up with the master
+            k_Follows
+        } state = k_New;
         std::unique_ptr<LCCollection> collection;  // null until asked for; it stays, for others may hold its layers
-        bool follows = false;                      // the master; else it has yet to be filled anew
     };
     bool m_Busy = false;
     LCCollection* m_Master;

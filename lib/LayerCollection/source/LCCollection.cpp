@@ -40,23 +40,24 @@ LCCollection::LCCollection(LCCollection& master, ZoneIndex zone)
 
 LCCollection::LCCollection(const LCCollection& source) : LCCollection() { *this = source; }
 
-LCCollection::LCCollection(LCCollection&& source) noexcept : LCCollection() { *this = std::move(source); }
+LCCollection::LCCollection(LCCollection&& source) : LCCollection() { *this = std::move(source); }
 
 LCCollection::~LCCollection() = default;
 
 LCCollection& LCCollection::operator=(const LCCollection& source) {
     if (this == &source || GetMaster()) return *this;
-    ReleaseLayers(m_ComponentLayers, m_ComponentOrphans);
     LayerList layers;
     for (const LCContainer* container : {&source.m_StackLayers, &source.m_ComponentLayers})
         for (const LCLayer* layer : container->Layers()) layers.push_back({layer->Clone(true)});
+    ReleaseComponentLayers();
     m_UseUniformElevations |= source.m_UseUniformElevations;
+    if (m_Multizone) m_Multizone->SetZoneNames({});
     SetLayersLike(source, std::move(layers));
     ProdPropOwner::operator=(source);
     return *this;
 }
 
-LCCollection& LCCollection::operator=(LCCollection&& source) noexcept {
+LCCollection& LCCollection::operator=(LCCollection&& source) {
     if (this == &source) return *this;
     ProdPropOwner::operator=(std::exchange(static_cast<ProdPropOwner&>(source), {}));
     m_Multizone = std::move(source.m_Multizone);  // the old zones go before their layers
@@ -71,9 +72,6 @@ LCCollection& LCCollection::operator=(LCCollection&& source) noexcept {
     m_ComponentLayers = std::exchange(source.m_ComponentLayers, {});
     m_StackOrphans = std::exchange(source.m_StackOrphans, {});
     m_ComponentOrphans = std::exchange(source.m_ComponentOrphans, {});
-    for (const LCContainer* container : {&m_StackLayers, &m_ComponentLayers})
-        for (LCLayer* layer : container->Layers()) layer->SetCollection(this);
-
     m_LayerTypeMask = source.m_LayerTypeMask;
     m_HasParametricGeometry = source.m_HasParametricGeometry;
     m_Extent = {};
@@ -82,15 +80,39 @@ LCCollection& LCCollection::operator=(LCCollection&& source) noexcept {
     m_UniformPitch = source.m_UniformPitch;
     m_UseUniformElevations = source.m_UseUniformElevations;
     source.ForgetDerived();
+
+    try {
+        for (const LCContainer* container : {&m_StackLayers, &m_ComponentLayers})
+            for (LCLayer* layer : container->Layers()) layer->SetCollection(this);
+    } catch (...) {  // no layer may go on naming the source as its collection
+        m_Multizone.reset();
+        m_StackLayers.Clear();
+        m_ComponentLayers.Clear();
+        ForgetDerived();
+        throw;
+    }
     return *this;
 }
 
 void LCCollection::Clear() {
-    ReleaseLayers(m_StackLayers, m_StackOrphans);
-    ReleaseLayers(m_ComponentLayers, m_ComponentOrphans);
-    ForgetDerived();
+    ReleaseStackLayers();
+    ReleaseComponentLayers();
     if (m_Multizone) m_Multizone->SetZoneNames({});
     DropOrphans();
+}
+
+void LCCollection::ReleaseStackLayers() {
+    ForgetDerived();
+    ReleaseLayers(m_StackLayers, m_StackOrphans);
+    if (m_Multizone) m_Multizone->ForEachZoneCollection([](LCCollection& zone) { zone.ReleaseStackLayers(); });
+}
+
+void LCCollection::ReleaseComponentLayers() {
+    ReleaseLayers(m_ComponentLayers, m_ComponentOrphans);
+}  // zones have none
+
+void LCCollection::SwitchMode(StackupMode mode) {
+    if (std::exchange(m_Mode, mode) != mode && m_Multizone) m_Multizone->ResetZoneCollections();
 }
 
 void LCCollection::ReleaseLayers(LCContainer& layers, COrphanage& orphans) {

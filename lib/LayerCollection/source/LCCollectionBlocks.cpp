@@ -42,6 +42,19 @@ bool KnowsOutlines_F(FormatVersion version) {
     return version.major > 5 || (version.major == 5 && version.minor >= 4);
 }
 
+// Gives a variable another value while it lives.
+template <class T>
+class Meanwhile {
+public:
+    Meanwhile(T& variable, T value) : m_Variable(variable), m_Before(std::exchange(variable, value)) {}
+    ~Meanwhile() { m_Variable = m_Before; }
+    Meanwhile(const Meanwhile&) = delete;
+
+private:
+    T& m_Variable;
+    T m_Before;
+};
+
 // A zone's index is its place in the list: an item that is no text must not move the others.
 std::vector<AString> ReadZoneNames_F(const io::CBlock& list) {
     std::vector<AString> names;
@@ -72,7 +85,7 @@ StackupMode LCCollection::DeduceMode() {
     if (GetMaster() || layers.empty()) return m_Mode;
 
     if (const ZoneSet zones = lcu::GetUsedZones(*this); !zones.empty()) {
-        m_Mode = k_Multizone;
+        SwitchMode(k_Multizone);
         GetOrCreateMultizone().EnsureZones(zones);
         UpdateElevations(true);
         if (!EnsureOutlineLayer()) AddOutlineLayer();
@@ -82,7 +95,7 @@ StackupMode LCCollection::DeduceMode() {
         const double gap = upper->GetStoredLowerElevation().GetValue() - lower->GetStoredUpperElevation();
         return std::abs(gap) > k_ElevationTolerance || !lower->GetStoredLowerElevation().IsPlainNumber();
     };
-    m_Mode = std::ranges::adjacent_find(layers, hasGap) == layers.end() ? k_Laminate : k_Overlap;
+    SwitchMode(std::ranges::adjacent_find(layers, hasGap) == layers.end() ? k_Laminate : k_Overlap);
     return m_Mode;
 }
 
@@ -95,6 +108,7 @@ bool LCCollection::EnsureOutlineLayer() {
             layer.SetName(k_OutlineName);  // in this case of letters
         });
         SyncOrderIdxToStackOrder();
+        RefreshZoneCollections();  // it leaves them
     }
     return true;
 }
@@ -159,11 +173,11 @@ io::ReadError LCCollection::Read(io::CBlock& block) {
     // The first item behind the header shows in which form the layers are.
     const auto first = std::ranges::find_if_not(block.Items(), IsHeaderItem_F);
     if (first == block.Items().end()) return io::kReadMissing;
-    const StackupMode modeBefore =
-        std::exchange(m_Mode, k_Laminate);  // a master would take zones away that it does not know yet
     const io::ReadError result = ReadLayers(block, first->AsBlock());
-    m_Mode = modeBefore;
-    if (result) return result;
+    if (result) {
+        SyncOrderIdxToStackOrder();  // the layers that were read stay
+        return result;
+    }
 
     if (const io::CBlock* props = block.FindBlock(k_PropsItem)) ReadProdProps(*props);
     if (AString mode; io::QueryNamedValue_G(block, k_ModeItem, mode) == io::kReadOk)
@@ -175,11 +189,14 @@ io::ReadError LCCollection::Read(io::CBlock& block) {
         if (const io::CBlock* names = block.FindFunc(k_ZonesItem)) zones.SetZoneNames(ReadZoneNames_F(*names));
         zones.EnsureZones(lcu::GetUsedZones(*this));
     }
+    if (m_UseUniformElevations) UpdateUniformElevations();
     Assert(Validate(k_AllLayerTypes, nullptr), "Validate(k_AllLayerTypes, 0)");
     return io::kReadOk;
 }
 
 io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks) {
+    const Meanwhile laminate(m_Mode, k_Laminate);  // a master would take zones away that it does not know yet
+    const Meanwhile withoutGrid(m_UseUniformElevations, false);  // which every layer would make anew
     bool hasLayers = false;
     for (io::CBlock_item& item : block.Items()) {
         io::CBlock* record = asBlocks ? item.AsBlock() : item.AsFunc();

@@ -208,7 +208,8 @@ bool LCCollection::UpdateLayer(const LCLayer& layer) {
 }
 
 LCLayer* LCCollection::UpdateAndFindLayer(const LCLayer& layer) {
-    return UpdateLayer(layer) ? FindById(layer.GetId()) : nullptr;
+    const int id = layer.GetId();  // it may be the layer of a zone, and leave that
+    return UpdateLayer(layer) ? FindById(id) : nullptr;
 }
 
 bool LCCollection::RenameLayer(const LCLayer& layer, const AString& newName) {
@@ -238,7 +239,7 @@ bool LCCollection::RemoveLayer(const AString& name, bool updateElevations) {
     if (!layer || !GetReferencingViaLayerIds(layer->GetName()).empty()) return false;
 
     const LayerTypeSet stacked = GetStackedTypes();
-    if (updateElevations && layer == FindFirstLayer(stacked, false)) {  // the stack keeps its bottom
+    if (updateElevations && layer == FindBottomLayer(stacked)) {  // the stack keeps its bottom
         const Value bottom = layer->AsStackupLayer()->GetStoredLowerElevation();
         m_StackLayers.ModifyStackupLayer(FindAdjacentStackupLayer(*layer, stacked, false),
                                          [&](LCSLayer& next) { next.SetLowerElevation(bottom); });
@@ -261,6 +262,50 @@ bool LCCollection::RemoveComponentLayer(const AString& name) {
     root.DropOrphans();
     root.SyncOrderIdxToStackOrder();
     return true;
+}
+
+void LCCollection::OrphanStackupLayers() {
+    ForgetDerived();
+    for (auto& layer : m_StackLayers.ReleaseLayers(k_ByStackOrder, k_StackupLayerTypes))
+        m_StackOrphans.add(std::move(layer));
+    DropOrphans();
+    SyncOrderIdxToStackOrder();
+    if (m_Multizone) m_Multizone->ForEachZoneCollection([](LCCollection& zone) { zone.OrphanStackupLayers(); });
+}
+
+bool LCCollection::CanReplaceLayers(const std::vector<LCLayer*>& oldLayers,
+                                    const std::vector<LCSLayer>& newLayers) const {
+    const std::set<const LCLayer*> leaving(oldLayers.begin(), oldLayers.end());
+    auto canLeave = [&](const LCLayer* layer) {
+        return m_StackLayers.Contains(layer) && GetReferencingViaLayerIds(layer->GetName()).empty();
+    };
+    std::set<AString, NoCaseLess> names;
+    auto canJoin = [&](const LCSLayer& layer) {
+        const Admission admission = CanAddLayer(layer);
+        const bool takesName = admission == k_NameTaken && leaving.contains(FindByName(layer.GetName()));
+        return (admission == k_MayJoin || takesName) && names.insert(layer.GetName()).second;
+    };
+    return !GetMultizoneData().GetMaster() && !newLayers.empty() && std::ranges::all_of(leaving, canLeave) &&
+           std::ranges::all_of(newLayers, canJoin);
+}
+
+std::vector<LCLayer*> LCCollection::ReplaceLayers(const std::vector<LCLayer*>& oldLayers,
+                                                  std::vector<LCSLayer> newLayers) {
+    for (LCSLayer& layer : newLayers) layer.SetId(LCLayer::k_NoId);
+    if (!CanReplaceLayers(oldLayers, newLayers)) return {};
+    ForgetDerived();
+    for (const LCLayer* layer : oldLayers) m_StackOrphans.add(m_StackLayers.ReleaseLayer(layer));
+    DropOrphans();
+    std::vector<LCLayer*> added;
+    for (const LCSLayer& layer : newLayers) {
+        const int firstId = added.empty() ? 0 : added.back()->GetId();
+        std::unique_ptr<LCLayer> copy = PrepareLayerForAdd(layer, true, firstId);
+        copy->SetOrderIndex(LCLayer::k_WaitingToBePlaced + int(added.size()));
+        copy->SetCollection(this);
+        added.push_back(m_StackLayers.AddLayer(std::move(copy)));
+    }
+    SyncOrderIdxToStackOrder();
+    return added;
 }
 
 bool LCCollection::PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position) {
@@ -290,24 +335,25 @@ bool LCCollection::PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position) {
 
 // --- Taking over whole stackups
 
-void LCCollection::SetLayers(StackupMode mode, LayerList layers) {
+void LCCollection::SetLayers(StackupMode mode, LayerList layers, bool keepDisplay) {
     const bool isZone = GetMaster();
-    m_Mode = mode;
+    SwitchMode(mode);
+    ForgetDerived();
     auto isComponent = [](const LayerEntry& entry) { return entry.layer->IsComponentLayer(); };
     ReleaseLayers(m_StackLayers, m_StackOrphans);
-    if (std::ranges::any_of(layers, isComponent)) ReleaseLayers(m_ComponentLayers, m_ComponentOrphans);
+    if (std::ranges::any_of(layers, isComponent)) ReleaseComponentLayers();
 
     for (auto& [layer, successorOf] : layers) {  // all of them before others look for an orphan
         std::unique_ptr<LCLayer> own = m_StackOrphans.release(successorOf);
         successorOf = own.get();
         if (!own) continue;
-        TakeOverLayer(*own, *layer, isZone);
+        TakeOverLayer(*own, *layer, keepDisplay);
         layer = std::move(own);
     }
     int orderIndex = 0;
     for (auto& [layer, successorOf] : layers) {
         const bool toStack = isZone || !layer->IsComponentLayer();
-        if (!successorOf) layer = (toStack ? m_StackOrphans : m_ComponentOrphans).adopt(std::move(layer), isZone);
+        if (!successorOf) layer = (toStack ? m_StackOrphans : m_ComponentOrphans).adopt(std::move(layer), keepDisplay);
         if (isZone) layer->ClearZones();
         layer->SetOrderIndex(orderIndex++);
         layer->SetCollection(this);
@@ -330,9 +376,9 @@ void LCCollection::SetLayersLike(const LCCollection& source, LayerList layers) {
 void LCCollection::SetLayersFrom(StackupMode mode, const std::vector<const LCLayer*>& layers,
                                  const std::vector<AString>& zoneNames) {
     if (GetMaster()) return;
-    if (mode == k_Multizone) GetOrCreateMultizone(zoneNames);
     LayerList list;
     for (const LCLayer* layer : layers) list.push_back({layer->Clone(true)});
+    if (mode == k_Multizone) GetOrCreateMultizone(zoneNames);
     SetLayers(mode, std::move(list));
     Assert(Validate(), k_ValidateText);
 }
@@ -347,11 +393,10 @@ void LCCollection::CopyLayersFrom(const LCCollection& source) {
     Assert(Validate(), k_ValidateText);
 }
 
-void LCCollection::CopyZoneLayers() {
-    // Zone 0 stays where it is, or starts at the bottom of the master; the others line up with it.
-    const LCLayer* bottom = FindFirstLayer(k_StackupLayerTypes, false);
-    if (!bottom) bottom = m_Master->FindFirstLayer(k_StackupLayerTypes, false);
-    const Value base = bottom ? bottom->AsStackupLayer()->GetStoredLowerElevation() : Value();
+void LCCollection::CopyZoneLayers(bool afresh) {
+    // Zone 0 starts at 0 and later stays where it is; the others line up with it.
+    const double base = afresh ? 0 : GetBottomElevation();
+    if (afresh) m_UseUniformElevations = false;
 
     LayerList list;
     LCSLayer* lowest = nullptr;
@@ -360,8 +405,8 @@ void LCCollection::CopyZoneLayers() {
         list.push_back({layer->Clone(true)});
         if (LCSLayer* stackupLayer = list.back().layer->AsStackupLayer()) lowest = stackupLayer;
     }
-    if (lowest) lowest->SetLowerElevation(base);
-    SetLayers(k_Laminate, std::move(list));
+    if (lowest) lowest->SetLowerElevation(Value(base, lowest->GetStoredLowerElevation().GetUnits()));
+    SetLayers(k_Laminate, std::move(list), /*keepDisplay=*/!afresh);
     Assert(Validate(), k_ValidateText);
 }
 
@@ -420,10 +465,9 @@ bool LCCollection::SynchronizeLayers(const LCCollection& other, const LayerIdMap
 
 void LCCollection::CopyAndFreeze(const LCCollection& source) {
     *this = source;
-    m_StackLayers.Restack([&] {
+    ChangeGeometry([&] {
         for (LCLayer* layer : Layers()) layer->ResolveParameters();
     });
-    SyncOrderIdxToStackOrder();
     RefreshZoneCollections();
 }
 

@@ -48,6 +48,17 @@ bool LCCollection::AreElevationPeers(const LCLayer& a, const LCLayer& b) const {
            GetStackedTypes().Contains(b.GetType());
 }
 
+LCSLayer* LCCollection::FindBottomLayer(LayerTypeSet types) const {
+    for (LCLayer* layer : ReverseLayers(types))
+        if (LCSLayer* stackupLayer = layer->AsStackupLayer()) return stackupLayer;
+    return nullptr;
+}
+
+double LCCollection::GetBottomElevation() const {
+    const LCSLayer* bottom = FindBottomLayer();
+    return bottom ? GetLower_F(*bottom) : 0;
+}
+
 std::vector<LCSLayer*> LCCollection::GetStackFromBottom() const {
     std::vector<LCSLayer*> layers;
     AppendStackupLayers(layers, k_StackupLayerTypes);
@@ -58,7 +69,7 @@ std::vector<LCSLayer*> LCCollection::GetStackFromBottom() const {
 void LCCollection::UpdateElevations(bool propagate) {
     const LayerTypeSet stacked = GetStackedTypes();
     double next = GetBaseElevation(false);
-    m_StackLayers.Restack([&] {
+    ChangeGeometry([&] {
         const LCSLayer* below = nullptr;
         for (LCSLayer* layer : GetStackFromBottom()) {
             const Value& lower = layer->GetStoredLowerElevation();
@@ -73,8 +84,6 @@ void LCCollection::UpdateElevations(bool propagate) {
             below = layer;
         }
     });
-    RefreshViaReferences();
-    SyncOrderIdxToStackOrder();
     if (m_Mode == k_Multizone || (propagate && GetZoneIndex() == 0))
         GetMultizoneData().ForEachZoneCollection([&](LCCollection& zone) {
             if (&zone != this) zone.UpdateElevations(false);
@@ -86,12 +95,15 @@ void LCCollection::UpdateElevationAbove(const AString& name, double delta) {
     const LayerTypeSet stacked = GetStackedTypes();
     if (delta == 0 || !m_StackLayers.Contains(base) || !stacked.Contains(base->GetType())) return;
     LCLayerReverseIterator above = ++ReverseLayersAt(base->GetId(), stacked);
-    m_StackLayers.Restack([&] {
-        for (; !above.IsAtEnd(); ++above) {
-            LCSLayer& layer = *above.GetLayer()->AsStackupLayer();
-            layer.ShiftLowerElevation(std::max(delta, GetLower_F(*base) - GetLower_F(layer)));
-        }
+    ChangeGeometry([&] {
+        for (; !above.IsAtEnd(); ++above)
+            if (LCSLayer* layer = above.GetLayer()->AsStackupLayer())
+                layer->ShiftLowerElevation(std::max(delta, GetLower_F(*base) - GetLower_F(*layer)));
     });
+}
+
+void LCCollection::ChangeGeometry(const std::function<void()>& change) {
+    m_StackLayers.Restack(change);
     RefreshViaReferences();
     SyncOrderIdxToStackOrder();
 }
@@ -110,8 +122,9 @@ void LCCollection::ShiftElevations(double delta) {
 }
 
 void LCCollection::MoveBottomToZero() {
-    const LCSLayer* bottom = AsStackupLayer_G(FindFirstLayer(k_StackupLayerTypes, false));
-    if (bottom) ShiftElevations(-GetLower_F(*bottom));
+    // Every shift lines a master up with its zone 0: what counts is where its bottom lies then.
+    const double base = m_Mode == k_Multizone ? GetBaseElevation(true) : k_NoElevation;
+    if (base == k_NoElevation || !GetMultizoneData().ShiftThroughMaster(-base)) ShiftElevations(-GetBottomElevation());
 }
 
 bool LCCollection::AlignComponentLayer(const LCSLayer& layer) {
@@ -257,10 +270,10 @@ bool LCCollection::Validate(LayerTypeSet types, MorvaneMessage* message) const {
 
 bool LCCollection::BuildBoundaryElevations() {
     std::vector<double> boundaries = GetBoundaries_F(*this, GetStackedTypes());
-    if (m_Mode == k_Overlap) {  // metal counts only where it lies outermost
-        if (const LCSLayer* lowest = GetOuterSignalLayer(false)) boundaries.push_back(GetLower_F(*lowest));
-        if (const LCSLayer* highest = GetOuterSignalLayer(true))
-            boundaries.push_back(highest->GetStoredUpperElevation());
+    if (m_Mode == k_Overlap && FindBottomLayer()) {  // metal counts only where it lies outermost
+        boundaries.push_back(GetLower_F(*GetLowestStackupLayers().front()));
+        boundaries.push_back(GetHighestStackupLayers().front()->GetStoredUpperElevation());
+        boundaries.push_back(std::ranges::max(GetLayerBoundaries()));  // a component layer, too, must end on the grid
     }
     std::erase_if(boundaries, [](double boundary) { return !std::isfinite(boundary); });  // of damaged records
     if (boundaries.empty()) return false;
@@ -334,12 +347,11 @@ bool LCCollection::HasCrowdedGridInterval() const {
         return uniform.HasCrowdedGridInterval();
     }
     std::vector<size_t> counts(m_BoundaryElevations.size());
-    for (const LCLayer* layer : Layers(lcu::SignalLayerFilter())) {
-        const LCSLayer& signal = *layer->AsStackupLayer();
+    for (const LCSLayer* signal : lcu::AsStackupLayers(lcu::GetLayers(*this, lcu::SignalLayerFilter(), false))) {
         int lower, upper;
         double fractionOfLower, fractionOfUpper;
-        if (!LocateOnGrid(signal.GetStoredLowerElevation(), lower, fractionOfLower) ||
-            !LocateOnGrid(Value(signal.GetStoredUpperElevation(), Units::kNone), upper, fractionOfUpper))
+        if (!LocateOnGrid(signal->GetStoredLowerElevation(), lower, fractionOfLower) ||
+            !LocateOnGrid(Value(signal->GetStoredUpperElevation(), Units::kNone), upper, fractionOfUpper))
             continue;
         const bool isInside = upper == lower || (upper == lower + 1 && fractionOfUpper == 0);
         if (isInside && ++counts[size_t(lower)] > signals / 2) return true;

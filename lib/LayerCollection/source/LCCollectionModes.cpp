@@ -35,13 +35,14 @@ UnusedIds::UnusedIds(const LCCollection& collection) {
 }
 
 int UnusedIds::Take() {
-    while (!m_Used.insert(m_Next).second) ++m_Next;
-    return m_Next;
+    int id = m_Supply.Offer();
+    while (!Take(id)) id = m_Supply.Offer();
+    return id;
 }
 
 void UnusedIds::Free(int id) {
     m_Used.erase(id);
-    if (id >= 0) m_Next = std::min(m_Next, id);
+    m_Supply.Free(id);
 }
 
 UsedNames::UsedNames(const LCCollection& collection) {
@@ -50,8 +51,16 @@ UsedNames::UsedNames(const LCCollection& collection) {
 
 AString UsedNames::Take(const AString& name) {
     AString taken = name;
-    for (int number = 1; !m_Names.insert(taken).second; ++number) taken = name + L"_" + std::to_wstring(number);
+    while (!m_Names.insert(taken).second)
+        taken = name + L"_" + std::to_wstring(m_Numbers.try_emplace(name, 1).first->second.Offer());
     return taken;
+}
+
+void UsedNames::Free(const AString& name) {
+    m_Names.erase(name);
+    const size_t mark = std::wstring_view(name).rfind(L'_');
+    const auto numbers = m_Numbers.find(name.Mid(0, mark));
+    if (int number; numbers != m_Numbers.end() && name.Mid(mark + 1).IsNumber(number)) numbers->second.Free(number);
 }
 
 LCSLayer& LaminateBuildContext::Append(const LCSLayer& layer) {
@@ -130,8 +139,8 @@ bool LCCollection::SetMode(StackupMode mode) {
         case k_Laminate: return ConvertToLaminate();
         case k_Overlap: return ToggleOverlap();
         case k_Multizone: return ConvertToMultizone();
+        default: return false;
     }
-    return false;
 }
 
 bool LCCollection::ToggleOverlap() {
@@ -205,8 +214,7 @@ bool LCCollection::ConvertToLaminate() {
     if (m_Mode == k_Laminate) return true;
     if (m_Mode == k_Multizone) {
         for (LCLayer* layer : Layers(k_ZoneLayerTypes)) layer->SetZones({0});
-        m_Mode = k_Laminate;
-        if (m_Multizone) m_Multizone->ResetZoneCollections();
+        SwitchMode(k_Laminate);
         SyncOrderIdxToStackOrder();
         return true;
     }
@@ -214,7 +222,7 @@ bool LCCollection::ConvertToLaminate() {
 
     LaminateBuildContext context{{}, UsedNames(*this), UnusedIds(*this), {}};
     for (const LCLayer* layer : ReverseLayers(k_StackupLayerTypes))
-        if (!layer->AsStackupLayer()->AppendToLaminate(context)) return false;
+        if (layer->AsStackupLayer() && !layer->AsStackupLayer()->AppendToLaminate(context)) return false;
     LayerList layers;
     for (size_t i = context.m_Layers.size(); i-- > 0;) layers.push_back({context.m_Layers[i].Clone(true)});
     for (const LCLayer* layer : Layers(k_NonStackupLayerTypes)) layers.push_back({layer->Clone(true)});
@@ -236,9 +244,12 @@ bool LCCollection::ConvertToMultizone() {
 LCCollection::OverlapState LCCollection::GetOverlapState(int& flags) const {
     if (m_Mode == k_Laminate) return GetMaster() ? k_NotConvertible : k_Convertible;
     if (m_Mode != k_Overlap) return m_Mode == k_Multizone ? k_Convertible : k_NotConvertible;
-    const LCSLayer *dielectric = nullptr, *metal = nullptr;  // the last ones below
+    const LCSLayer *dielectric = nullptr, *metal = nullptr;                              // the last ones below
+    LCLayerReverseIterator above = ReverseLayers(lcu::DielectricLayerFilter()).begin();  // the next dielectric
     for (const LCLayer* each : ReverseLayers(k_StackupLayerTypes)) {
+        if (each == above.GetLayer()) ++above;
         const LCSLayer* layer = each->AsStackupLayer();
+        if (!Assert(layer, "0")) continue;
         if (layer->IsViaLayer()) return k_NotConvertible;
         if (!layer->HasPlainGeometry()) flags |= k_ParametricLayers;
         if (layer->GetType() == layer::k_DielectricLayer) {
@@ -249,7 +260,7 @@ LCCollection::OverlapState LCCollection::GetOverlapState(int& flags) const {
         if (metal && IsBelow_F(lower, metal->GetStoredUpperElevation())) return k_NotConvertible;
         metal = layer;
         auto crosses = [&](double face) { return IsBelow_F(lower, face) && IsBelow_F(face, upper); };
-        const LCSLayer* next = layer->NextInStackOrder({layer::k_DielectricLayer});
+        const LCSLayer* next = AsStackupLayer_G(above.GetLayer());
         if ((next && (crosses(GetLower_F(*next)) || IsBelow_F(next->GetStoredUpperElevation(), upper))) ||
             (dielectric && crosses(dielectric->GetStoredUpperElevation())))
             flags |= k_MetalCrossesDielectric;

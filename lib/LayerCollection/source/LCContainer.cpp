@@ -42,17 +42,20 @@ void LCContainer::Index(LCLayer* layer) {
     m_ByName.emplace(layer->GetName(), layer);
 }
 
-std::unique_ptr<LCLayer> LCContainer::ReleaseLayer(const LCLayer* layer) {
-    std::unique_ptr<LCLayer> released = m_Layers.Release(layer);
-    if (!released) return nullptr;
-    m_ById.erase(released->GetId());
-    m_ByName.erase(released->GetName());
+void LCContainer::Unindex(const LCLayer* layer) {
+    m_ById.erase(layer->GetId());
+    m_ByName.erase(layer->GetName());
     // A design variable may just have moved the layer, and the stack not been sorted yet.
-    const auto place = m_ByStackOrder.find(released.get());
+    const auto place = m_ByStackOrder.find(const_cast<LCLayer*>(layer));
     if (place != m_ByStackOrder.end() && *place == layer)
         m_ByStackOrder.erase(place);
     else
         std::erase_if(m_ByStackOrder, [&](const LCLayer* other) { return other == layer; });
+}
+
+std::unique_ptr<LCLayer> LCContainer::ReleaseLayer(const LCLayer* layer) {
+    std::unique_ptr<LCLayer> released = m_Layers.Release(layer);
+    if (released) Unindex(layer);
     return released;
 }
 
@@ -106,9 +109,9 @@ LCLayerReverseRange LCContainer::ReverseLayers(LayerFilter filter) const {
 
 void LCContainer::SortStack() {
     if (std::ranges::adjacent_find(m_ByStackOrder, std::not_fn(StackOrderLess())) == m_ByStackOrder.end()) return;
-    const std::vector<LCLayer*> layers(m_ByStackOrder.begin(), m_ByStackOrder.end());
-    m_ByStackOrder.clear();
-    for (LCLayer* layer : layers) m_ByStackOrder.insert(m_ByStackOrder.end(), layer);
+    LayerStackOrder unsorted;
+    unsorted.swap(m_ByStackOrder);
+    while (!unsorted.empty()) m_ByStackOrder.insert(m_ByStackOrder.end(), unsorted.extract(unsorted.begin()));
 }
 
 void LCContainer::NumberLayers() {

@@ -129,7 +129,8 @@ bool LCLayer::SetInZone(ZoneIndex zone, bool add) {
 
 void LCLayer::SetZones(const ZoneSet& zones) {
     const ZoneSet before = mZones, after = zones;  // `zones` may be our own
-    for (ZoneIndex zone : before) SetInZone(zone, false);
+    for (ZoneIndex zone : before)
+        if (!SetInZone(zone, false)) mZones.erase(zone);  // one that its master does not know
     for (ZoneIndex zone : after) SetInZone(zone, true);
 }
 

@@ -61,7 +61,10 @@ io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bo
     if ((type == layer::k_NoLayerType || side == k_UnknownSide) && !update) return io::DeleteObjectReturner_G();
     if (!form.isLong && mId < 0) return io::DeleteObjectReturner_G();
 
-    read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));
+    if (std::uint32_t color; io::QueryNamedValue_G(item, form.color, color) == io::kReadOk)
+        mColor = int(color);
+    else
+        read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));  // signed, as the flat form has it
     read(form.transparency, mTransparency, 0);
     read(form.pattern, mPattern, geom::GetPalettePattern_G(0));
     read(form.locked, mLocked, false);
@@ -93,7 +96,7 @@ void LCLayer::WriteForm(io::CBlock& item, const LayerBlockForm& form) const {
     item.Add(form.id, mId);
     item.Add(form.type, LayerTypeName(form.isLong ? mType : GetType()));
     if (form.isLong || mTopBottom != k_Neither) item.Add(form.side, TopBottomAssociationName(mTopBottom));
-    item.Add(form.color, mColor);
+    item.Add(form.color, std::uint32_t(mColor));
     item.Add(form.transparency, mTransparency);
     item.Add(form.pattern, mPattern);
     item.Add(form.visFlag, mVisFlag);

@@ -108,6 +108,8 @@ io::ReadError LCSLayer::ReadBlock(io::CBlock& block, bool update) {
 }
 
 io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& form, bool inherit) {
+    const bool isPlane = mType == layer::k_ConductingLayer;
+    if (isPlane) SetType(layer::k_SignalLayer);  // before the fill material, which may be empty, is read
     int sublayers = 0;
     RoughnessLengths lengths;
     for (io::CBlock_item& part : item.Items()) {
@@ -140,10 +142,7 @@ io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& fo
     }
 
     io::DoDataExchange(item, true, L"Neg", mNegative);
-    if (mType == layer::k_ConductingLayer) {
-        SetType(layer::k_SignalLayer);
-        if (!mIsViaLayer) mNegative = true;
-    }
+    if (isPlane && !mIsViaLayer) mNegative = true;
     io::DoDataExchange(item, true, L"Ign", mIgnore);
     io::DoDataExchange(item, true, L"Usp", mUseSolverProps);
     io::DoDataExchange(item, true, L"Etch", mEtch);
@@ -172,6 +171,7 @@ void LCSLayer::ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, Roug
 
 void LCSLayer::ReadRoughness(io::CBlock& item, const RoughnessLengths& lengths, bool inherit) {
     const RoughnessModel& top = mRoughness[k_TopSide];
+    const bool namesTopModel = item.FindValue(k_RoughnessKeys[k_TopSide].model);
     for (int side : AllRoughnessSides) {
         const RoughnessKeys& keys = k_RoughnessKeys[side];
         const std::optional<Value>& length = lengths[size_t(side)];
@@ -179,10 +179,10 @@ void LCSLayer::ReadRoughness(io::CBlock& item, const RoughnessLengths& lengths, 
         if (io::DoDataExchangeEnum(item, true, keys.model, model.m_Kind, k_RoughnessModelNames)) {
             // Older records name no kind, nor does the long form while roughness is off. A length then belongs to a
             // Groisse model; 0 may stand for another one that is off.
-            if (length && (mUseRoughness || *length != Value()))
-                model = RoughnessModel(*length);
-            else if (!length && inherit)
+            if (inherit && (!length || (namesTopModel && side != k_TopSide)))
                 model = top;
+            else if (length && (mUseRoughness || *length != Value()))
+                model = RoughnessModel(*length);
             continue;
         }
         model.NormalizeKind();
@@ -217,7 +217,8 @@ void LCSLayer::WriteStackupForm(io::CBlock& item, const SublayerForm& form) cons
                      AsKind_F(mRoughness[size_t(side)], k_Groisse).m_Size);
     }
     sublayer.Add(form.material, mMaterial);
-    if (!mFillMaterial.empty()) sublayer.Add(form.fillMaterial, mFillMaterial);
+    // Where it is missing, a reader gives metal the default.
+    if (!mFillMaterial.empty() || mType == layer::k_SignalLayer) sublayer.Add(form.fillMaterial, mFillMaterial);
 
     auto addIfSet = [&](const wchar_t* key, bool flag) {
         if (flag) item.Add(key, flag);

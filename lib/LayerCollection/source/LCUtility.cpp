@@ -196,13 +196,7 @@ std::vector<std::unique_ptr<LCLayer>> CloneLayers(LayerSpan layers, bool inOwnZo
 namespace {
 AString GetText_F(const Value& value) { return value.GetValueTextIncorporateOverrideUnits(); }
 
-Value AddNumber_F(const Value& value, double number) {
-    const int unit = value.GetUnits();
-    if (number == 0) return value;
-    if (value.IsPlainNumber()) return Value(value.GetValue() + number, unit);
-    const Value amount(std::abs(number), unit);
-    return Value::Combine(GetText_F(value) + (number < 0 ? L" - " : L" + ") + GetText_F(amount), unit, value, value);
-}
+bool IsZero_F(const Value& value) { return value.IsPlainNumber() && value.GetValue() == 0; }
 
 // Whether b is "-" before the text a. When a is itself a sum, the sign reaches only its first part.
 bool IsNegated_F(const AString& a, const AString& b) {
@@ -215,29 +209,67 @@ bool IsNegated_F(const AString& a, const AString& b) {
     }
     return true;
 }
+
+Value AddExpression_F(const Value& base, Value b) {
+    const int unit = base.GetUnits();
+    if (IsZero_F(base)) {
+        b.SetExplicitUnits(unit);
+        return b;
+    }
+    const AString text = GetText_F(base), added = GetText_F(b);
+    if (text == added) return Value::Combine(L"2*(" + text + L")", unit, base, b);
+    if (IsNegated_F(text, added) || IsNegated_F(added, text)) return Value(unit);
+    return Value::Combine(text + L" + " + added, unit, base, b);
+}
+
+Value SubtractExpression_F(const Value& base, const Value& b) {
+    const int unit = base.GetUnits();
+    const AString text = GetText_F(base), taken = L"- (" + GetText_F(b) + L")";
+    if (text == GetText_F(b)) return Value(unit);
+    return Value::Combine(IsZero_F(base) ? taken : text + L" " + taken, unit, base, b);
+}
 }  // namespace
 
+void SplitValue(const Value& value, Value& base, FloatValue& offset) {
+    const Value whole = value, zero(value.GetUnits());  // `value` may be one of the results
+    base = whole.IsPlainNumber() ? zero : whole;
+    offset = whole.IsPlainNumber() ? whole : zero;
+}
+
+Value JoinValue(const Value& base, const FloatValue& offset) {
+    const int unit = base.GetUnits();
+    const double number = offset.GetValue();
+    if (number == 0) return base;
+    if (base.IsPlainNumber()) return Value(base.GetValue() + number, unit);
+    const Value amount(std::abs(number), offset.GetUnits());
+    return Value::Combine(GetText_F(base) + (number < 0 ? L" - " : L" + ") + GetText_F(amount), unit, base, base);
+}
+
+void AddToSplit(const Value& base, const FloatValue& offset, const Value& b, Value& newBase, FloatValue& newOffset) {
+    const FloatValue sum(offset.GetValue() + (b.IsPlainNumber() ? b.GetValue() : 0), offset.GetUnits());
+    newBase = b.IsPlainNumber() ? base : AddExpression_F(base, b);
+    newOffset = sum;
+}
+
+void SubtractFromSplit(const Value& base, const FloatValue& offset, const Value& b, Value& newBase,
+                       FloatValue& newOffset) {
+    const FloatValue difference(offset.GetValue() - (b.IsPlainNumber() ? b.GetValue() : 0), offset.GetUnits());
+    newBase = b.IsPlainNumber() ? base : SubtractExpression_F(base, b);
+    newOffset = difference;
+}
+
 Value AddValues(const Value& a, const Value& b) {
-    const int unit = a.GetUnits();
-    if (b.IsPlainNumber()) return AddNumber_F(a, b.GetValue());
-    if (a.IsPlainNumber()) {
-        Value sum = b;
-        sum.SetExplicitUnits(unit);
-        return AddNumber_F(sum, a.GetValue());
-    }
-    const AString text = GetText_F(a), added = GetText_F(b);
-    if (text == added) return Value::Combine(L"2*(" + text + L")", unit, a, b);
-    if (IsNegated_F(text, added) || IsNegated_F(added, text)) return Value(unit);
-    return Value::Combine(text + L" + " + added, unit, a, b);
+    Value base, offset;
+    SplitValue(a, base, offset);
+    AddToSplit(base, offset, b, base, offset);
+    return JoinValue(base, offset);
 }
 
 Value SubtractValues(const Value& a, const Value& b) {
-    const int unit = a.GetUnits();
-    if (b.IsPlainNumber()) return AddNumber_F(a, -b.GetValue());
-    const AString text = GetText_F(a), taken = L"- (" + GetText_F(b) + L")";
-    if (a.IsPlainNumber()) return AddNumber_F(Value::Combine(taken, unit, a, b), a.GetValue());
-    if (text == GetText_F(b)) return Value(unit);
-    return Value::Combine(text + L" " + taken, unit, a, b);
+    Value base, offset;
+    SplitValue(a, base, offset);
+    SubtractFromSplit(base, offset, b, base, offset);
+    return JoinValue(base, offset);
 }
 
 Value ScaleValue(double x, const Value& value) {
@@ -289,6 +321,11 @@ bool GetDielectricRuns(LayerSpan layers, std::vector<std::pair<AString, AString>
 }
 
 // --- Zones
+
+const LCCollection& GetEmptyCollection() {
+    static const LCCollection empty(k_NoMode);
+    return empty;
+}
 
 std::vector<LCCollection*> GetZoneCollections(const LCCollection* collection) {
     if (!collection) return {};

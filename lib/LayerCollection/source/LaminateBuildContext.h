@@ -1,11 +1,26 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <vector>
 
 #include "LayerCollection/LCSLayer.h"
 
 class LCCollection;
+
+// Offers numbers, the smallest first, and none twice unless it was freed.
+class NumberSupply {
+public:
+    explicit NumberSupply(int first) : m_First(first), m_Next(first) {}
+    int Offer() { return m_Freed.empty() ? m_Next++ : m_Freed.extract(m_Freed.begin()).value(); }
+    void Free(int number) {
+        if (number >= m_First && number < m_Next) m_Freed.insert(number);
+    }
+
+private:
+    int m_First, m_Next;
+    std::set<int> m_Freed;
+};
 
 // The layer ids that nobody uses.
 class UnusedIds {
@@ -17,7 +32,7 @@ public:
 
 private:
     std::set<int> m_Used;
-    int m_Next = 0;  // all below are used
+    NumberSupply m_Supply{0};
 };
 
 // The layer names in use, in any case of letters.
@@ -25,10 +40,11 @@ class UsedNames {
 public:
     explicit UsedNames(const LCCollection& collection);
     AString Take(const AString& name);  // the name itself, or "name_1", "name_2" ...
-    void Free(const AString& name) { m_Names.erase(name); }
+    void Free(const AString& name);
 
 private:
     std::set<AString, NoCaseLess> m_Names;
+    std::map<AString, NumberSupply, NoCaseLess> m_Numbers;  // by the name that they are put behind
 };
 
 // A laminate that grows from the bottom up, see LCSLayer::AppendToLaminate.

@@ -51,16 +51,11 @@ std::vector<ZoneIndex> MultizoneData::GetZones() const {
     return zones;
 }
 
-ZoneIndex MultizoneData::AddZone() {
-    if (!m_Master) return 0;
-    const ZoneIndex zone = m_ZoneNames.NewIndex(true);
-    InvalidateZone(zone);  // an earlier one may have had this index
-    return zone;
-}
+ZoneIndex MultizoneData::AddZone() { return m_Master ? m_ZoneNames.NewIndex(true) : 0; }
 
 bool MultizoneData::RemoveZone(ZoneIndex zone) {
     if (!m_Master || zone == 0) return false;
-    InvalidateZone(zone);
+    if (zone < m_Zones.size()) m_Zones[zone].state = Zone::k_New;  // for the next one that gets this index
     return m_ZoneNames.RemoveIndex(zone);
 }
 
@@ -76,43 +71,46 @@ void MultizoneData::EnsureZones(const ZoneSet& zones) {
 
 LCCollection* MultizoneData::GetZoneCollection(ZoneIndex zone, bool create) {
     if (!m_Master || !HasZone(zone)) return nullptr;
-    if (zone < m_Zones.size() && m_Zones[zone].follows) return m_Zones[zone].collection.get();
+    if (zone < m_Zones.size() && m_Zones[zone].state == Zone::k_Follows) return m_Zones[zone].collection.get();
     if (!create) return nullptr;
 
     BusyGuard guard(*this);
     if (zone >= m_Zones.size()) m_Zones.resize(zone + 1);
     if (!m_Zones[zone].collection) m_Zones[zone].collection = std::make_unique<LCCollection>(*m_Master, zone);
-    m_Zones[zone].follows = true;  // from here on others find it, for to line up the zones ask for each other
+    // From here on others find it, for to line up the zones ask for each other.
+    const Zone::State before = std::exchange(m_Zones[zone].state, Zone::k_Follows);
     LCCollection& collection = *m_Zones[zone].collection;
     collection.SetNotifyTarget(m_Master->m_NotifyTarget);
-    collection.CopyZoneLayers();
+    try {
+        collection.CopyZoneLayers(/*afresh=*/before == Zone::k_New);
+    } catch (...) {  // half a zone must not pass for the whole
+        m_Zones[zone].state = before;
+        throw;
+    }
     return &collection;
 }
 
 bool MultizoneData::InvalidateZone(ZoneIndex zone) {
-    if (zone >= m_Zones.size()) return false;
-    m_Zones[zone].follows = false;
-    return true;
+    if (zone < m_Zones.size() && m_Zones[zone].state == Zone::k_Follows) m_Zones[zone].state = Zone::k_Stale;
+    return zone < GetZoneNames().size();
 }
 
 void MultizoneData::ResetZoneCollections() {
-    for (Zone& zone : m_Zones) {
-        zone.follows = false;
-        if (zone.collection) zone.collection->Clear();
-    }
+    for (Zone& zone : m_Zones) zone.state = Zone::k_New;
 }
 
 void MultizoneData::RefreshZoneCollections() {
     BusyGuard guard(*this);
-    ForEachZoneCollection([](LCCollection& zone) { zone.CopyZoneLayers(); });
+    ForEachZoneCollection([](LCCollection& zone) { zone.CopyZoneLayers(/*afresh=*/false); });
 }
 
 void MultizoneData::CopyZoneDisplayFlags(MultizoneData& source) {
     for (ZoneIndex zone = 0; zone < source.m_Zones.size(); ++zone) {
-        const LCCollection* built = source.m_Zones[zone].collection.get();
-        const LCCollection* from = built && built->CountLayers() ? source.GetZoneCollection(zone, true) : nullptr;
+        const bool isBuilt = source.m_Zones[zone].state != Zone::k_New;
+        const LCCollection* from = isBuilt ? source.GetZoneCollection(zone, true) : nullptr;
         LCCollection* to = from ? GetZoneCollection(zone, true) : nullptr;
         if (!to) continue;
+        to->ShiftElevations(from->GetBottomElevation() - to->GetBottomElevation());
         LCLayerIterator shown = from->Layers().begin();
         for (LCLayer* layer : to->Layers()) {  // in the same order, but perhaps under other ids
             if (shown.IsAtEnd()) break;
@@ -125,6 +123,8 @@ void MultizoneData::CopyZoneDisplayFlags(MultizoneData& source) {
 }
 
 // --- Changes that run on the master
+
+LCLayer* MultizoneData::FindMasterLayer(int id) const { return m_Master->m_StackLayers.FindById(id); }
 
 std::unique_ptr<LCLayer> MultizoneData::MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const {
     ZoneSet known = HasZone(zone) ? zones : layer.GetZones();
@@ -144,18 +144,19 @@ LCLayer* MultizoneData::AddThroughMaster(ZoneIndex zone, const LCLayer& layer, c
         if (result) PropagateLayer(*result);
         return result;
     });
-    return added && *added ? m_Master->GetZoneCollection(zone, false).FindById((*added)->GetId()) : nullptr;
+    if (!added || !*added) return nullptr;
+    LCLayer* ofZone = m_Master->GetZoneCollection(zone, false).m_StackLayers.FindById((*added)->GetId());
+    return ofZone ? ofZone : *added;
 }
 
 LCLayer* MultizoneData::JoinZone(ZoneIndex zone, const LCLayer& layer) {
-    const LCLayer* present = m_Master->FindByName(layer.GetName());
-    if (!HasZone(zone) || !m_Master->m_StackLayers.Contains(present) || !present->HasSameType(layer) ||
-        present->IsInZone(zone))
-        return nullptr;
+    LCLayer* present = m_Master->FindByName(layer.GetName());
+    if (!HasZone(zone) || !m_Master->m_StackLayers.Contains(present) || !present->HasSameType(layer)) return nullptr;
+    if (present->IsInZone(zone)) return present;
     const std::unique_ptr<LCLayer> copy = present->Clone(true);
     copy->SetInZone(zone, true);
     Assert(UpdateOnMaster(k_NoZone, *copy, *present), "success && \"LCCollection.cpp::HandleAddThroughUpdate_F\"");
-    return m_Master->FindById(copy->GetId());
+    return present;
 }
 
 std::optional<bool> MultizoneData::UpdateLayerThroughMaster(ZoneIndex zone, const LCLayer& data,
@@ -164,7 +165,7 @@ std::optional<bool> MultizoneData::UpdateLayerThroughMaster(ZoneIndex zone, cons
 }
 
 bool MultizoneData::UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced) {
-    const LCLayer* present = m_Master->FindById(data.GetId());
+    const LCLayer* present = FindMasterLayer(data.GetId());
     if (!present) return false;
     const std::unique_ptr<LCLayer> copy = MakeZoneCopy(data, zone, present->GetZones());
     const LCSLayer *own = present->AsStackupLayer(), *ofZone = replaced.AsStackupLayer();
@@ -172,19 +173,19 @@ bool MultizoneData::UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LC
         copy->AsStackupLayer()->ShiftLowerElevation(own->GetStoredLowerElevation().GetValue() -
                                                     ofZone->GetStoredLowerElevation().GetValue());
     if (!m_Master->UpdateLayer(*copy)) return false;
-    PropagateLayer(*m_Master->FindById(data.GetId()));
+    PropagateLayer(*present);
     return true;
 }
 
 void MultizoneData::PropagateLayer(const LCLayer& changed) {
-    if (!k_ZoneLayerTypes.Contains(changed.GetType())) return;
+    const bool isShared = !k_ZoneLayerTypes.Contains(changed.GetType());  // then it lives in the master alone
     const std::unique_ptr<LCLayer> copy = changed.Clone(true);
     copy->ClearZones();
     LCSLayer* stackupCopy = copy->AsStackupLayer();
     const LayerFilter neighbours = stackupCopy ? k_StackupLayerTypes : k_ZoneLayerTypes & k_NonStackupLayerTypes;
     ForEachZoneCollection([&](LCCollection& zone) {
         LCLayer* present = zone.m_StackLayers.FindById(changed.GetId());
-        if (!changed.IsInZone(zone.GetZoneIndex())) {
+        if (isShared || !changed.IsInZone(zone.GetZoneIndex())) {
             if (present) zone.RemoveLayer(present->GetName(), true);
         } else if (present) {
             if (stackupCopy && present->AsStackupLayer())
@@ -222,8 +223,7 @@ std::optional<bool> MultizoneData::RenameLayerThroughMaster(const LCLayer& layer
     bool propagate = false;
     auto rename = [&](LCCollection& collection) {
         if (!collection.RenameLayer(layer, newName)) return false;
-        if (&collection == m_Master)
-            propagate = k_ZoneLayerTypes.Contains(m_Master->FindById(layer.GetId())->GetType());
+        if (&collection == m_Master) propagate = k_ZoneLayerTypes.Contains(FindMasterLayer(layer.GetId())->GetType());
         return true;
     };
     return RunOnMaster(rename, &propagate);

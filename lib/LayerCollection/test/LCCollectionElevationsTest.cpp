@@ -204,6 +204,18 @@ TEST(LCCollectionElevations, UniformViewSpacesBoundariesEvenlyAndChangesNothing)
     EXPECT_EQ(Show(collection), real);
 }
 
+TEST(LCCollectionElevations, GridReachesAroundOutermostPlanesAlsoAfterReading) {
+    std::vector<LCSLayer> layers{Metal(L"Top", 10, 110), Dielectric(L"Core", 100, 10), Metal(L"Bottom", 10)};
+    layers.front().mNegative = layers.back().mNegative = true;
+    LCCollection collection = MakeOverlapping(layers);
+    io::CBlock block;
+    collection.Write(block);
+    collection.SetUseUniformElevations(true, false);
+    EXPECT_EQ(Show(collection), "Top 80-120, Core 40-80, Bottom 0-40");
+    EXPECT_EQ(collection.Read(block), io::kReadOk);
+    EXPECT_EQ(Show(collection), "Top 80-120, Core 40-80, Bottom 0-40");
+}
+
 TEST(LCCollectionElevations, GridInterpolatesBetweenBoundaries) {
     LCCollection collection;
     EXPECT_EQ(collection.ToUniformElevation(Length(2)).GetValue(), 0);

@@ -104,6 +104,15 @@ TEST(LCCollectionModes, LaminatesBecomeOverlapping) {
     }
 }
 
+TEST(LCCollectionModes, AllLayersOfANewMasterAreInZone0) {
+    LCSLayer layer = Metal(L"Top", 5);
+    layer.SetZones({3});
+    LCCollection collection;
+    const LCLayer* added = collection.AppendLayer(layer);
+    ASSERT_TRUE(collection.SetMode(k_Multizone));
+    EXPECT_EQ(added->GetZones(), ZoneSet{0});
+}
+
 // Metal inside dielectrics has no simple model; what must hold of every stackup can be checked all the same.
 TEST(LCCollectionModes, StackupsStayValidThroughRandomEditsInAllModes) {
     const wchar_t* const materials[] = {L"", L"FR4", L"glue"};

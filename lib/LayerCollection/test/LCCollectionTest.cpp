@@ -5,6 +5,7 @@
 
 #include "StackupForTest.h"
 #include "math/geometry/test/AssertLog.h"
+#include "plinth/test/FailingAllocations.h"
 
 namespace {
 
@@ -433,12 +434,185 @@ TEST(LCCollection, ShowsEachZoneAsItLikes) {
     EXPECT_EQ(Show(zone), "");
     const LCLayer* joined = zone.AddLayerAbove(Metal(L"top", 1));
     EXPECT_EQ(joined, zone.FindByName(L"Top"));
-    EXPECT_EQ(zone.AddLayerAbove(Metal(L"top", 1)), nullptr);  // now it is there
+    EXPECT_EQ(zone.AddLayerAbove(Metal(L"top", 1)), joined);  // now it is there
     EXPECT_EQ(top.GetZones(), ZoneSet({0, 1}));
     EXPECT_TRUE(zone.RemoveLayer(L"Top", true));
     EXPECT_EQ(top.GetZones(), ZoneSet({0}));
     EXPECT_FALSE(zone.RemoveLayer(L"Top", true));
     EXPECT_EQ(Show(collection), "Top 0-5");
+}
+
+// --- Families
+
+// A in both zones, B below it in zone 1 alone. Both zones are built.
+LCCollection MakeFamily(bool keepOrphans = false) {
+    LCSLayer a = Metal(L"A", 10), b = Dielectric(L"B", 100, -100);
+    a.SetZones({0, 1});
+    b.SetZones({1});
+    LCCollection master(k_Multizone, keepOrphans);
+    master.AddStackupLayers({a, b});
+    lcu::GetZoneCollections(&master);
+    return master;
+}
+
+std::string ShowZones(const LCCollection& master) {
+    std::string text;
+    for (const LCCollection* zone : lcu::GetZoneCollections(&master)) text += "[" + Show(*zone) + "]";
+    return text;
+}
+
+TEST(LCCollection, ZonesFollowWhatHappensToTheirMaster) {
+    static const auto addPlain = [](LCCollection& master, const wchar_t* name, layer::LayerType type) {
+        return master.GetZoneCollection(0, false).AppendLayer(LCLayer(name, type))->Clone(true);
+    };
+    const char* const untouched = "[A 0-10][A 0-10, B -100-0]";
+    const struct {
+        const char* what;
+        void (*change)(LCCollection& master);
+        const char* zones;
+    } cases[] = {
+        {"zone 0 starts at 0", [](LCCollection&) {}, untouched},
+        {"a copy lies where its source does",
+         [](LCCollection& master) {
+             master.ShiftElevations(5 * k_Micrometre);
+             master = LCCollection(std::as_const(master));
+         },
+         "[A 5-15][A 5-15, B -95-5]"},
+        {"bottom to zero",
+         [](LCCollection& master) {
+             master.MoveBottomToZero();
+             EXPECT_EQ(Show(master), "A 100-110, B 0-100");
+         },
+         "[A 100-110][A 100-110, B 0-100]"},
+        {"the layer of a zone becomes the whole stackup",
+         [](LCCollection& master) {
+             master.SetLayersFrom(k_Multizone, {master.FindByName(L"Zone1;A", false)}, {L"P"});
+             master.FindByName(L"A")->SetZones({0});
+         },
+         "[A 0-10]"},
+        {"zones that were set aside keep their layers alive",
+         [](LCCollection& master) {
+             const LCCollection& zone = master.GetZoneCollection(1, false);
+             master.SetMode(k_Laminate);
+             EXPECT_EQ(zone.CountLayers(), 2u);
+         },
+         "[A 0-10, B -100-0]"},
+        {"a laminate is assigned",
+         [](LCCollection& master) {
+             LCSLayer layer = Metal(L"New", 7);
+             layer.SetZones({0});
+             LCCollection laminate;
+             laminate.AddStackupLayers({layer});
+             master = laminate;
+             master.DeduceMode();
+         },
+         "[New 0-7]"},
+        {"a layer becomes the outline",
+         [](LCCollection& master) {
+             addPlain(master, L"Outline", layer::k_AssemblyLayer);
+             master.AddSystemLayers(true);
+         },
+         untouched},
+        {"a layer gets a type that all zones share",
+         [](LCCollection& master) {
+             const std::unique_ptr<LCLayer> layer = addPlain(master, L"U", layer::k_UserLayer);
+             layer->SetType(layer::k_ErrorLayer);
+             EXPECT_TRUE(master.UpdateLayer(*layer));
+         },
+         untouched},
+        {"an id that looks like a qualified one",
+         [](LCCollection& master) {
+             LCSLayer layer = Metal(L"High", 1, 10);
+             layer.SetId(2000000);
+             layer.SetZones({0});
+             EXPECT_TRUE(master.AppendLayer(layer));
+             layer.SetThickness(Length(2));
+             EXPECT_TRUE(master.UpdateLayer(layer));
+             EXPECT_TRUE(master.RenameLayer(layer, L"C"));
+         },
+         "[C 10-12, A 0-10][A 0-10, B -100-0]"},
+        {"all layers are released", [](LCCollection& master) { master.ReleaseStackLayers(); }, "[][]"},
+        {"the stackup layers go",
+         [](LCCollection& master) {
+             addPlain(master, L"U", layer::k_UserLayer);
+             master.OrphanStackupLayers();
+             EXPECT_EQ(Show(master), "U");
+         },
+         "[U][]"},
+    };
+    for (const auto& [what, change, zones] : cases) {
+        SCOPED_TRACE(what);
+        LCCollection master = MakeFamily();
+        change(master);
+        EXPECT_EQ(ShowZones(master), zones);
+    }
+}
+
+TEST(LCCollection, ANewZoneOwesNothingToTheOneBefore) {
+    for (const bool keepOrphans : {false, true}) {
+        LCCollection master = MakeFamily(keepOrphans);
+        master.FindByName(L"Zone1;A", false)->mVisFlag = LCLayer::k_Hidden;
+        ASSERT_TRUE(master.RemoveZone(1));
+        ASSERT_EQ(master.AddZone(0), 1u);
+        EXPECT_TRUE(IsLayerVisible_G(master.FindByName(L"Zone1;A", false)));
+        EXPECT_TRUE(master.InvalidateZone(master.AddZone()));  // which nobody has asked for yet
+        EXPECT_FALSE(master.InvalidateZone(3));
+    }
+}
+
+TEST(LCCollection, SurvivesAPlainLayerOfAStackupType) {
+    for (const StackupMode mode : {k_Laminate, k_Overlap, k_Multizone})
+        for (const layer::LayerType type : {layer::k_SignalLayer, layer::k_DielectricLayer}) {
+            LCSLayer core = Dielectric(L"D", 10);
+            LCLayer plain(L"U", type);
+            core.SetId(0);
+            plain.SetId(1);
+            for (LCLayer* layer : {&plain, static_cast<LCLayer*>(&core)}) layer->SetZones({0});
+            for (const bool isLowest : {true, false}) {
+                LCCollection collection;
+                collection.SetLayersFrom(mode, {isLowest ? &core : &plain, isLowest ? &plain : &core}, {});
+                EXPECT_FALSE(collection.Validate());
+                int flags = 0;
+                EXPECT_EQ(collection.GetOverlapState(flags), LCCollection::k_Convertible);
+                EXPECT_FALSE(collection.HasCrowdedGridInterval());
+                collection.UpdateElevationAbove(L"D", k_Micrometre);
+                EXPECT_EQ(collection.GetZoneCollection(0, false).CountLayers(), 2u);
+                EXPECT_TRUE(LCCollection(collection).SetMode(k_Laminate));
+                EXPECT_TRUE(collection.RemoveLayer(L"U", true));
+                EXPECT_EQ(Show(collection), "D 0-10");
+            }
+        }
+}
+
+// Whichever allocation fails: the exception arrives, and no variable is left to tell a collection that is gone.
+TEST(LCCollection, LetsALackOfMemoryPass) {
+    VariableTable table;
+    VariableNameSpace space;
+    space.Add(table);
+    table.Set(L"t", Length(10));
+    table.Set(L"u", Length(20));
+    LCSLayer core = Dielectric(L"Core", 0);
+    core.SetThickness(Value(L"t + u", Units::kNone));
+    core.SetZones({0});
+    int failures = 0;
+    for (bool isDone = false; !isDone; failures += !isDone) {
+        auto source = std::make_unique<LCCollection>(k_Multizone);
+        source->AddStackupLayers({core});
+        LCCollection target;
+        try {
+            const FailingAllocations failing(failures);
+            target = std::move(*source);
+            target.GetZoneCollection(0, false).AddLayerAbove(Metal(L"Bottom", 50));
+            target.RenameLayer(*target.FindByName(L"Core"), L"Inner");
+            isDone = true;
+        } catch (const std::bad_alloc&) {
+        }
+        source.reset();
+        for (const LCLayer* layer : target.Layers())
+            EXPECT_TRUE(!layer->GetCollection() || layer->GetCollection() == &target);
+        table.Set(L"t", Length(10));
+    }
+    EXPECT_GT(failures, 10);
 }
 
 }  // namespace

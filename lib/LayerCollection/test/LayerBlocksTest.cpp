@@ -54,6 +54,8 @@ LCSLayer MakeFullLayer(layer::LayerType type) {
 TEST(LayerBlocks, StackupLayersComeBackFromEveryForm) {
     LCSLayer signal = MakeFullLayer(layer::k_SignalLayer), plane = signal;
     plane.mNegative = true;
+    plane.mFillMaterial = {};  // as in overlapping stacks
+    plane.mColor = -1;
     LCSLayer dielectric = MakeFullLayer(layer::k_DielectricLayer);
     LCSLayer via(L"via", L"upper", L"lower", L"copper");
     via.SetId(0);
@@ -130,6 +132,8 @@ TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
              return l.mVisFlag == 0 && l.mColor == GetPaletteColorForSide(layer::k_SignalLayer, k_Neither) &&
                     l.mTransparency == 0;
          }},
+        {k_Function, L"a(Layer(N='a' ID=1 T='signal' Col=4278190335))", io::kReadOk,
+         [](auto& l) { return std::uint32_t(l.mColor) == 0xFF0000FF && l.mFillMaterial == L"FR4_epoxy"; }},
         {k_Function, L"a(Layer(N='a' ID=1 T='ground') SubL(Th=1) SubL(Th=2 FilMat='f'))", io::kReadOk,
          [](auto& l) {
              return l.mNegative && l.GetType() == layer::k_ConductingLayer && l.mFillMaterial == L"f" &&
@@ -158,6 +162,10 @@ TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
         {k_Block, L"a{Name='a' Type='signal' 'Top Bottom'='top' RMdl='Huray' NR=1 HRatio=4 SRMdl='Huray' SNR=2}",
          io::kReadOk,
          [&](auto& l) { return model(l, k_BottomSide) == huray && model(l, k_WallSide) == RoughnessModel(two, 4); }},
+        {k_Block,
+         L"a{Name='a' Type='signal' 'Top Bottom'='top' Sublayer{Roughness=0 BotRoughness=0 SideRoughness=0} UseR=true "
+         L"RMdl='Huray' NR=1 HRatio=4}",
+         io::kReadOk, [&](auto& l) { return model(l, k_BottomSide) == huray && model(l, k_WallSide) == huray; }},
     };
     for (const Case& c : cases) {
         io::CBlock item = Parse(c.text);
@@ -209,6 +217,8 @@ TEST(LayerBlocks, LeavesOutWhatHasItsDefault) {
     EXPECT_TRUE(flat.FindValue(L"RMdl") && item.FindValue(L"RMdl") && !block.FindValue(L"RMdl"));
     EXPECT_TRUE(!flat.FindValue(L"TB") && !item.FindFunc(L"Layer")->FindValue(L"TB") && block.FindValue(L"Top Bottom"));
     EXPECT_FALSE(flat.FindValue(L"pps"));
+    layer.mColor = -1;
+    EXPECT_EQ(Write(layer, k_Block).FindValue(L"Color")->GetText(), L"4294967295");
 }
 
 TEST(LayerBlocks, LayerItems) {
