@@ -9,14 +9,25 @@
 // A property of a material: one value, one for each axis, or a 3 x 3 tensor row by row. Components are empty until
 // they are set.
 struct CMatProperty {
+    // The ids that mean something here; materials may have others.
+    enum EnumPropertyID : int {
+        kPermittivity = 3,  // relative
+        kPermeability,      // relative
+        kConductivity,      // of the bulk
+        kLossTangent,       // dielectric
+        kFurtherLoss        // of a kind that no dielectric model has
+    };
+
     enum Shape { kSimple = 1, kAniso = 3, kTensor = 9 } shape = kSimple;  // the number of components
     std::vector<std::optional<Value>> components = std::vector<std::optional<Value>>(size_t(shape));
 };
 
 // Measured data over the frequency; the three lists walk in step.
 struct CMatFreqDependentData {
+    static constexpr int kId = 2;  // among the attached data of a material
+
     std::vector<double> frequencies, permittivities, lossTangents;
-    Value first, second;
+    Value first, second;  // permittivity and loss tangent, as expressions fitted to them
 };
 
 // How a component of a property depends on the temperature.

@@ -1,0 +1,139 @@
+#pragma once
+
+#include <vector>
+
+#include "plinth/Block.h"
+
+// Models of how a dielectric depends on the frequency. Applied to a material, a model writes its properties as
+// expressions in the frequency variable (val::kIntrinsicFreq, in hertz), with numbers of six digits:
+//
+//     tov::DjordjecvicSarkarModel model;
+//     model.m_Perm = 4.4;  // at 1 GHz
+//     if (!material.SetDielectricModel(model)) ...  // the host has had a message
+//
+// The parameters of a model have no unit: frequencies count in GHz, conductivities in S/m, permittivities are relative.
+// They are evaluated when the model is applied.
+
+// Fits expressions in the frequency variable to measured points. False when it can't.
+class ISampleFitter {
+public:
+    virtual bool Fit(const std::vector<double>& frequencies, const std::vector<double>& permittivities,
+                     const std::vector<double>& lossTangents, AString& permittivity, AString& lossTangent) = 0;
+    virtual ~ISampleFitter() = default;
+};
+
+namespace tov {
+
+class DebyeModel;
+class DjordjecvicSarkarModel;
+class Material;
+class MultipoleDebyeModel;
+
+// The base of all models. By itself it stands for "no model".
+class DielectricMatModel {
+public:
+    static constexpr const wchar_t* k_TypeKey = L"t";  // the first item of a stored model: its k_TypeName
+
+    virtual ~DielectricMatModel() = default;
+    virtual DebyeModel* AsDebyeModel() { return nullptr; }
+    virtual const DebyeModel* AsDebyeModel() const { return nullptr; }
+    virtual MultipoleDebyeModel* AsMultipoleDebyeModel() { return nullptr; }
+    virtual const MultipoleDebyeModel* AsMultipoleDebyeModel() const { return nullptr; }
+    virtual DjordjecvicSarkarModel* AsDjordjecvicSarkarModel() { return nullptr; }
+    virtual const DjordjecvicSarkarModel* AsDjordjecvicSarkarModel() const { return nullptr; }
+
+    // Sets the properties that the model decides on. False, without change, when it is not valid.
+    virtual bool ApplyToMaterial(Material&) const { return true; }
+    virtual bool Validate() const { return true; }  // tells the host of the first rule that is broken
+    virtual bool Write(io::CBlock&) const { return false; }
+    virtual bool Read(const io::CBlock&) { return false; }  // a parameter that the block lacks stays as it is
+    // Sets what ApplyToMaterial has left for a fitter, which may be null.
+    virtual bool UpdateMaterial(Material&, ISampleFitter*) const { return true; }
+};
+
+// One relaxation, from permittivity and loss tangent at two frequencies. It gives permittivity and conductivity.
+class DebyeModel final : public DielectricMatModel {
+public:
+    static constexpr const wchar_t* k_TypeName = L"Debye";
+
+    DebyeModel* AsDebyeModel() override { return this; }
+    const DebyeModel* AsDebyeModel() const override { return this; }
+    bool ApplyToMaterial(Material& material) const override;
+    bool Validate() const override;
+    bool Write(io::CBlock& block) const override;
+    bool Read(const io::CBlock& block) override;
+
+    Value m_FreqHigh{1.0, Units::kNone};
+    Value m_FreqLow{0.001, Units::kNone};
+    Value m_PermHigh{1.0, Units::kNone};
+    Value m_PermLow{2.0, Units::kNone};  // taken for the static one
+    bool m_UseOpticalPerm = false;       // as the limit at high frequencies, which otherwise is 1
+    Value m_OpticalPerm{1.0, Units::kNone};
+    bool m_UseDCConductivity = true;  // otherwise it follows from the loss at the low frequency
+    Value m_DCConductivity;
+    Value m_LossTanHigh{0.002, Units::kNone};
+    Value m_LossTanLow{0.001, Units::kNone};
+
+    static void Fields(auto& f) {
+        f(L"flo", &DebyeModel::m_FreqLow);
+        f(L"fhi", &DebyeModel::m_FreqHigh);
+        f(L"plo", &DebyeModel::m_PermLow);
+        f(L"phi", &DebyeModel::m_PermHigh);
+        f(L"ep", &DebyeModel::m_UseOpticalPerm);
+        f(L"pof", &DebyeModel::m_OpticalPerm);
+        f(L"udc", &DebyeModel::m_UseDCConductivity);
+        f(L"dcc", &DebyeModel::m_DCConductivity);
+        f(L"ltlo", &DebyeModel::m_LossTanLow);
+        f(L"lthi", &DebyeModel::m_LossTanHigh);
+    }
+};
+
+// The wide-band model of Djordjevic and Sarkar: between two corner frequencies the permittivity falls with the
+// logarithm of the frequency, through the values given at one frequency. It gives permittivity and conductivity.
+class DjordjecvicSarkarModel final : public DielectricMatModel {
+public:
+    static constexpr const wchar_t* k_TypeName = L"DjordjecvicSarkar";  // stored files spell it so
+
+    DjordjecvicSarkarModel* AsDjordjecvicSarkarModel() override { return this; }
+    const DjordjecvicSarkarModel* AsDjordjecvicSarkarModel() const override { return this; }
+    bool ApplyToMaterial(Material& material) const override;
+    bool Validate() const override;
+    bool Write(io::CBlock& block) const override;
+    bool Read(const io::CBlock& block) override;
+
+    Value m_Freq{1.0, Units::kNone};
+    Value m_Perm{4.0, Units::kNone};
+    Value m_LossTan{0.02, Units::kNone};
+    bool m_UseDCPerm = false;  // otherwise it is estimated from the loss
+    Value m_DCPerm{5.0, Units::kNone};
+    Value m_DCConductivity{1e-12, Units::kNone};
+    Value m_HighCornerFreq{159.15494, Units::kNone};
+
+    static void Fields(auto& f) {
+        f(L"f", &DjordjecvicSarkarModel::m_Freq);
+        f(L"p", &DjordjecvicSarkarModel::m_Perm);
+        f(L"lt", &DjordjecvicSarkarModel::m_LossTan);
+        f(L"udcp", &DjordjecvicSarkarModel::m_UseDCPerm);
+        f(L"dcp", &DjordjecvicSarkarModel::m_DCPerm);
+        f(L"dcc", &DjordjecvicSarkarModel::m_DCConductivity);
+        f(L"hfc", &DjordjecvicSarkarModel::m_HighCornerFreq);
+    }
+};
+
+// Measured points; the three lists walk in step. They are attached to the material and stored with it. Permittivity and
+// loss tangent come from a fitter, for a material that has no permittivity yet.
+class MultipoleDebyeModel final : public DielectricMatModel {
+public:
+    static constexpr const wchar_t* k_TypeName = L"MultipoleDebye";
+
+    MultipoleDebyeModel* AsMultipoleDebyeModel() override { return this; }
+    const MultipoleDebyeModel* AsMultipoleDebyeModel() const override { return this; }
+    bool ApplyToMaterial(Material& material) const override;
+    bool Write(io::CBlock& block) const override;
+    bool Read(const io::CBlock&) override { return true; }
+    bool UpdateMaterial(Material& material, ISampleFitter* fitter) const override;
+
+    std::vector<double> m_Frequencies, m_Permittivities, m_LossTangents;
+};
+
+}  // namespace tov
