@@ -101,7 +101,7 @@ void WriteDesign(oaDesign* design) {
 
 const std::string k_Umlaut = "\xC3\xA4";
 constexpr char k_Rest[] =  // of a stackup layer without roughness and solver settings
-    R"( R=0@35 BR=0@35 SR=0@35 Mat="m") UseR=false RMdl="Huray" NR=5e-07@35 HRatio=2.9 BRMdl="Huray" BNR=5e-07@35 )"
+    R"( R=0@35 BR=0@35 SR=0@35 Mat="m" FilMat="") UseR=false RMdl="Huray" NR=5e-07@35 HRatio=2.9 BRMdl="Huray" BNR=5e-07@35 )"
     R"(BHRatio=2.9 SRMdl="Huray" SNR=5e-07@35 SHRatio=2.9 IsTSV=false OxideThicknesses() OxideMaterials()))";
 
 }  // namespace
