@@ -19,11 +19,20 @@ struct IPort {
     virtual bool Op31(const AString&) { return false; }
 };
 
+enum TerminalType : int {  // what a terminal is attached to
+    kEdgeTerminal,
+    kPointTerminal,
+    kPortInstanceTerminal,
+    kPadstackInstanceTerminal,
+    kBundleTerminal,
+    kPinGroupTerminal
+};
+
 struct ILayoutPortBase : IConnObj {
-    virtual int GetType() const = 0;  // 0 edges, 1 point, 2 port instance, 3 padstack instance, 4 bundle, 5 pin group
+    virtual int GetType() const = 0;  // TerminalType
     virtual ILayoutPort* GetLayoutPort() = 0;
     virtual int GetLayerId() const = 0;
-    virtual bool SetLayerId(int layerId, int extra = 0) = 0;  // false but for types 1, 3 and 5
+    virtual bool SetLayerId(int layerId, int extra = 0) = 0;  // false but at points, padstack instances, pin groups
     virtual ILayoutPortBase* GetReference() const = 0;
     virtual void SetReference(ILayoutPortBase*) = 0;
     virtual void SetReferenceLayer(int layerId, const std::vector<AString>& context) = 0;

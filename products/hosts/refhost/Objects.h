@@ -563,7 +563,7 @@ public:
 
 // Terminals. Each is its own port.
 
-template <class I, int type>
+template <class I, tovkern::TerminalType type>
 class Terminal : public Named<I, tovkern::kTerminal>,
                  public tovkern::IObjExtension,
                  public tovkern::ILayoutPort,
@@ -573,14 +573,15 @@ public:
 
     bool Rename(const AString& name, int extra) final { return Named<I, tovkern::kTerminal>::Rename(name, extra); }
     tovkern::IObjExtension* GetExtension() const final { return const_cast<Terminal*>(this); }
-    tovkern::ILayoutPort* GetLayoutPort() final { return this; }
+    tovkern::ILayoutPort* GetLayoutPort() override { return this; }
     tovkern::IPort* GetPort() final { return this; }
 
     int GetType() const final { return type; }
     bool IsOnLayer(int layerId) const final { return m_LayerId == layerId; }
     int GetLayerId() const final { return m_LayerId; }
     bool SetLayerId(int layerId, int) final {
-        if constexpr (type != 1 && type != 3 && type != 5) return false;
+        using namespace tovkern;
+        if (type != kPointTerminal && type != kPadstackInstanceTerminal && type != kPinGroupTerminal) return false;
         m_LayerId = layerId;
         this->record.PutLayer("layer", layerId);
         return true;
@@ -613,6 +614,7 @@ public:
     void SetSolverOption(int product, const AString& name, const AString& value) final {
         this->record.Put("solver:" + Text(product) + '/' + Text(name), value);
     }
+    void SetTermFlag(int a, int b, bool on) final { this->record.Put("flag:" + Text(a) + '/' + Text(b), on); }
 
 private:
     static bool Get(const std::optional<Value>& value, Value& out) {
@@ -631,7 +633,7 @@ private:
     std::optional<Value> m_Impedance, m_Amplitude, m_Phase;
 };
 
-class EdgeTerminal final : public Terminal<tovkern::IEdgeTerminal, 0> {
+class EdgeTerminal final : public Terminal<tovkern::IEdgeTerminal, tovkern::kEdgeTerminal> {
 public:
     static constexpr char k_Word[] = "edgeterm";
     using Terminal::Terminal;
@@ -644,7 +646,7 @@ private:
     std::vector<tovkern::IEdge*> m_Edges;
 };
 
-class PointTerminal final : public Terminal<tovkern::IPointTerminal, 1> {
+class PointTerminal final : public Terminal<tovkern::IPointTerminal, tovkern::kPointTerminal> {
 public:
     static constexpr char k_Word[] = "pointterm";
     using Terminal::Terminal;
@@ -652,7 +654,7 @@ public:
     void SetTransform(const VTransformation& placement) override { record.Put("at", ToBlock(placement)); }
 };
 
-class Type2Terminal final : public Terminal<tovkern::IType2Terminal, 2> {
+class Type2Terminal final : public Terminal<tovkern::IType2Terminal, tovkern::kPortInstanceTerminal> {
 public:
     static constexpr char k_Word[] = "portterm";
     using Terminal::Terminal;
@@ -660,7 +662,8 @@ public:
     void SetPortInstance(tovkern::IPortInstance* instance) override { record.Put("object", instance); }
 };
 
-class PadstackInstanceTerminal final : public Terminal<tovkern::IPadstackInstanceTerminal, 3> {
+class PadstackInstanceTerminal final
+    : public Terminal<tovkern::IPadstackInstanceTerminal, tovkern::kPadstackInstanceTerminal> {
 public:
     static constexpr char k_Word[] = "viaterm";
     using Terminal::Terminal;
@@ -675,7 +678,7 @@ private:
     tovkern::IPadstackInstance* m_Instance = nullptr;
 };
 
-class BundleTerminal final : public Terminal<tovkern::IBundleTerminal, 4> {
+class BundleTerminal final : public Terminal<tovkern::IBundleTerminal, tovkern::kBundleTerminal> {
 public:
     static constexpr char k_Word[] = "bundleterm";
     using Terminal::Terminal;
@@ -689,7 +692,7 @@ private:
     std::vector<tovkern::ILayoutPortBase*> m_Members;
 };
 
-class Type5Terminal final : public Terminal<tovkern::IType5Terminal, 5> {
+class Type5Terminal final : public Terminal<tovkern::IType5Terminal, tovkern::kPinGroupTerminal> {
 public:
     static constexpr char k_Word[] = "groupterm";
     using Terminal::Terminal;

@@ -10,12 +10,12 @@
 namespace ponx {
 
 enum TermType : int {  // mTOVType of a term, and GetType of the host's terminal
-    k_EdgeTerm = 0,
-    k_PointTerm = 1,
-    k_PortInstanceTerm = 2,
-    k_PadstackInstanceTerm = 3,
-    k_BundleTerm = 4,
-    k_PinGroupTerm = 5
+    k_EdgeTerm = tovkern::kEdgeTerminal,
+    k_PointTerm = tovkern::kPointTerminal,
+    k_PortInstanceTerm = tovkern::kPortInstanceTerminal,
+    k_PadstackInstanceTerm = tovkern::kPadstackInstanceTerminal,
+    k_BundleTerm = tovkern::kBundleTerminal,
+    k_PinGroupTerm = tovkern::kPinGroupTerminal
 };
 
 // The host object that the last figure with a reference leads to; null without one, and for edge terminals.

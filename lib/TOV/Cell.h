@@ -1,0 +1,26 @@
+#pragma once
+
+#include "TOV/Obj.h"
+#include "tovkern/ICell.h"
+
+namespace tov {
+
+class VariableServer {  // of design variables
+public:
+    virtual AString GetVariableString(const AString& name) const;  // the text of its value; empty when it is unknown
+    virtual const Variable* GetVariable(const AString& name) const;
+    virtual tovkern::IVariableServer* GetVariableServer() const = 0;
+};
+
+class Cell : public Obj<tovkern::ICell>, public VariableServer {
+public:
+    using Obj::Obj;
+
+    bool Accept(IObjHandler* handler) override;  // what the handler answers
+    virtual bool SetProdProp(int product, int attribute, const AString& value);
+    virtual bool SetProdProp(int product, int attribute, double value);
+    virtual bool SetProdProp(int product, int attribute, int value);
+    tovkern::IVariableServer* GetVariableServer() const override { return m_Obj; }
+};
+
+}  // namespace tov
