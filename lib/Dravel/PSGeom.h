@@ -2,6 +2,7 @@
 
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/Transformation.h"
+#include "plinth/Block.h"
 
 enum PSGeomShape : int {
     k_PSNoGeomShape,
@@ -62,15 +63,52 @@ public:
     void SetOwner(IReceiver* owner);
     bool IsParameterized() const;  // whether anything is an expression
 
-    // The items of a function block, described in FORMAT.md. The result is the last that wasn't 0; what is missing
-    // stays as it was.
-    io::ReadError DoDataExchange(io::CBlock& func, bool read);
-    io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key);  // 2: no such function block
+    // Geometry, in present numbers and the coordinates of the padstack.
 
-    static void Fields(auto& f);  // see plinth/Fields.h
+    // Appends the outline, moved on by `placement`, and answers how many polygons that are. A thermal relief gives its
+    // four gaps, clockwise, or none when the spokes leave no gap. A corner radius is cut down to what fits, and a
+    // number of sides that makes no polygon counts as 8.
+    int GetFastPolygons(const geom::Transformation& placement, std::vector<geom::CFastPolygon>& polygons) const;
+    static constexpr int k_MostSides = 10000;  // more count as so many
+
+    // Round the box that the sizes give, turned and moved: so it is not tight for a turned circle. No shape is a point.
+    geom::Box GetBBox() const;
+    bool IsDegenerate() const;  // that box is empty or a point
+    Value GetExtent() const;    // the size of a circle, square or regular polygon; of others the diagonal of that box
+    // Half the difference of the first sizes; with a free polygon, of the diagonals of the boxes before they are
+    // turned.
+    double GetRingWidth(const PSGeom& outer) const;
+    bool IsSameNthSize(const PSGeom& other, int index) const;  // also when neither has that size
+
+    // What these change is a plain number afterwards; a number of sides stays. Growing adds twice the distance to every
+    // length, also to corner radius, channel and gap; a free polygon gets round corners, and must not shrink.
+    PSGeom GetExpanded(double by) const;
+    PSGeom GetScaled(double factor) const;  // about its own origin, which stays in place
+    void MirrorAboutY();                    // about the y axis of the padstack
+
+    // Stored and script forms, described in FORMAT.md.
+
+    // The items of a function block. The result is the last that wasn't 0; what is missing stays as it was.
+    io::ReadError DoDataExchange(io::CBlock& func, bool read, io::TExcRq required = io::kOptional);
+    io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key,
+                                  io::TExcRq required = io::kOptional);  // 2: no such function block
+    bool HasLostOutline() const {
+        return mHasLostOutline;
+    }  // a free polygon whose stored outline could not all be read
+
+    // Append the shape as one call, bare or within a function block of that name. False for an unknown shape.
+    bool WriteScript(bool squareAsRectangle, io::CBlock& func) const;
+    bool WriteScriptFunc(const AString& name, bool squareAsRectangle, io::CBlock& target) const;
 
 private:
+    double GetSize(size_t index) const { return index < mSizeInfo.size() ? mSizeInfo[index].GetValue() : 0; }
+    int GetSideCount() const;
+    std::span<Value> GetLengths();  // the sizes but for a number of sides
+    geom::Box GetOwnBox() const;    // before it is turned and moved
+    io::ReadError ExchangeOutline(io::CBlock& func, bool read, io::TExcRq required);
+
     int mShape = k_PSNoGeomShape;
+    bool mHasLostOutline = false;
     std::vector<Value> mSizeInfo;  // as many as the shape has, unless it was read from a damaged record
     geom::CFastPolygon mPolygon;
     Value mRotation, mX, mY;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "Dravel/PSGeom.h"
 #include "Dravel/PadstackTypes.h"
 #include "plinth/Exchange.h"
@@ -16,6 +18,11 @@ public:
         AString GetItemName() const override { return L"lgm"; }
         io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
         void SetOwner(IReceiver* owner);
+
+        bool HasPads() const { return mPad.HasAShape() || mAntiPad.HasAShape() || mThermalPad.HasAShape(); }
+        bool IsParameterized() const;
+        void MirrorAboutY();        // shapes, connection point and direction
+        void Scale(double factor);  // the shapes alone
 
         AString mName;
         int mId = -1;
@@ -55,11 +62,71 @@ public:
     const Value& GetPlating() const { return mPlating; }  // percent
     void SetPlating(const Value& plating) { mPlating = plating; }
 
+    // Finding layers. Of several with a name or id the first counts; the empty name is that of none.
+
+    using LayerPosition = std::vector<CLayerGeom>::const_iterator;        // the end stands for none
     const std::vector<CLayerGeom>& GetLayers() const { return mLayers; }  // from the top down
+    LayerPosition FindLayer(const AString& name) const;
+    LayerPosition FindLayer(int id) const;
+    void FindLayers(const AString& a, const AString& b, LayerPosition& first,
+                    LayerPosition& second) const;  // two others
+    int GetLayerId(const AString& name) const;     // or -1
+    AString GetLayerName(int id) const;            // or an empty one
+    bool HasLayerId(int id) const { return FindLayer(id) != mLayers.end(); }
+
+    // These replace what the list held: by all layers, or by those that have a pad of any kind.
+    void GetLayerIds(std::vector<int>& ids) const;
+    void GetLayerNames(std::vector<AString>& names) const;
+    void GetPadLayerIds(std::vector<int>& ids) const;
+    void GetPadLayerNames(std::vector<AString>& names) const;
+    bool LayerHasPads(int id) const;
+    bool HasPads() const;
+
+    // Shapes, by PadKind but for the hole, and connection points. A missing layer has no shapes. Setting by name adds
+    // it at the bottom; setting by id reports it and gives false.
+
+    const PSGeom& GetLayerGeom(LayerPosition layer, int kind) const;
+    const PSGeom& GetLayerGeom(const AString& layer, int kind) const { return GetLayerGeom(FindLayer(layer), kind); }
+    const PSGeom& GetLayerGeom(int id, int kind) const { return GetLayerGeom(FindLayer(id), kind); }
+    bool SetLayerGeom(const AString& layer, int kind, PSGeom shape);
+    bool SetLayerGeom(int id, int kind, const PSGeom& shape);
+    bool GetConnectionPoint(const AString& layer, Value& x, Value& y, int& direction) const;
+    bool GetConnectionPoint(int id, Value& x, Value& y, int& direction) const;
+    bool SetConnectionPoint(const AString& layer, Value x, Value y, int direction);
+    bool SetConnectionPoint(int id, const Value& x, const Value& y, int direction);
+
+    // Editing the list. A name that is empty, missing or, for a new layer, taken is reported and changes nothing.
+
+    bool AddLayer(const AString& name, const AString& before = {});  // at the bottom without such a one; with a new id
+    bool AddLayer(const AString& name, int id);  // at the bottom; a layer that had this id gets a new one
+    bool RemoveLayer(const AString& name);
+    void RenameLayer(const AString& name, const AString& newName);
+    void ClearLayers() { mLayers.clear(); }
+    // These two give false for a missing layer, and don't report it.
+    bool MoveLayer(const AString& name, const AString& target);      // to the index that the target has now
+    bool CopyLayerGeometry(const AString& from, const AString& to);  // all but name and id
+
+    // The hole
 
     const PSGeom& GetHoleGeom() const { return mHole; }
     bool SetHoleGeom(const PSGeom& hole);                 // always true
     void SetHoleRange(int range) { mHoleRange = range; }  // HoleRange
+    bool GetHoleRange(int& range) const;                  // false, and `range` stays, without a hole
+    bool IsSameHoleRange(const PSPadstackDefinition& other) const;
+    bool LayerHasHole(int id) const;      // within the range; reports one that hangs on pads when there are none
+    bool HoleTouchesLayer(int id) const;  // as if every range reached over all layers of the padstack
+
+    // The whole padstack
+
+    geom::Box GetBBox() const;  // of hole, shapes, connection points and solder ball
+    void MirrorAboutY();
+    void Scale(double factor);  // the hole and the shapes, each about its own origin
+    bool IsParameterized() const;
+    bool HasLostOutlines() const;  // see PSGeom::HasLostOutline
+
+    // Appends the padstack to `padstacks`, and to `shapes` those of its pads whose names are not yet among the written
+    // ones. Always true.
+    bool WriteScript(io::CBlock& shapes, io::CBlock& padstacks, std::set<AString>& writtenShapes) const;
 
     // The shape is a SolderBallShape, the placement a SolderBallPlacement, the size a diameter. The mid size is that of
     // the middle of a spheroid.
@@ -92,6 +159,15 @@ public:
     }
 
 private:
+    CLayerGeom* GetLayerToChange(LayerPosition layer);  // reports the end, and gives null
+    LayerPosition FindOrAddLayer(const AString& name);
+    bool SetLayerGeom(LayerPosition layer, int kind, const PSGeom& shape);
+    bool GetConnectionPoint(LayerPosition layer, Value& x, Value& y, int& direction) const;
+    bool SetConnectionPoint(LayerPosition layer, const Value& x, const Value& y, int direction);
+    bool MayAddLayer(const AString& name) const;
+    void InsertLayer(LayerPosition before, const AString& name, int id);
+    int TakeLayerId();
+
     AString mName, mLibrary, mMaterial;
     IReceiver* mOwner = nullptr;
     Value mPlating{100.0, Units::kNone};

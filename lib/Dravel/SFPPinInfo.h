@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "math/geometry/Point.h"
+#include "plinth/Block.h"
 
 // What the script of a footprint says about one of its pins; host and script know what it means. Reading and writing
 // answer 0 in any case.
@@ -14,6 +15,11 @@ struct SFPPinInfoItem {
     AString GetItemName() const { return L"sfpPinInfo"; }
     io::ReadError DoDataExchange(io::CBlock& block, bool read);
 };
+
+// A block for each item, within the block `key`. 1 when something else stood among them; 2 when there is none to read,
+// and the items stay.
+io::ReadError ExchangeSFPPinInfoItems(io::CBlock& block, bool read, std::wstring_view key,
+                                      std::vector<SFPPinInfoItem>& items, io::TExcRq required = io::kOptional);
 
 struct SFPPinInfo {
     geom::Point m_Position;

@@ -4,7 +4,7 @@
 
 #include "EnumNames.h"
 #include "math/geometry/2dgraphics/CurveApproximation.h"
-#include "plinth/Fields.h"
+#include "plinth/Exchange.h"
 
 using geom::CFastPolygon;
 
@@ -46,14 +46,6 @@ const CFastPolygon& GetPointOutline_F() {  // shared by all shapes that are no f
 
 }  // namespace
 
-void PSGeom::Fields(auto& f) {
-    f(L"shp", &PSGeom::mShape, {.names = k_Keywords});
-    f(L"Szs", &PSGeom::mSizeInfo);
-    f(L"X", &PSGeom::mX);
-    f(L"Y", &PSGeom::mY);
-    f(L"R", &PSGeom::mRotation);
-}
-
 PSGeom::PSGeom()
     : mPolygon(GetPointOutline_F()), mRotation(Units::kDegree), mX(Units::kDefaultLength), mY(Units::kDefaultLength) {}
 
@@ -76,9 +68,8 @@ int PSGeom::ShapeFromKeyword(const AString& name) {
 }
 
 AString PSGeom::GetName(bool squareAsRectangle) const {
-    const auto getSize = [this](size_t i) { return i < mSizeInfo.size() ? mSizeInfo[i].GetValue() : 0; };
-    const double a = getSize(0), b = getSize(1);
-    const double radius = std::min(getSize(2), std::min(a, b) / 2);  // of corners
+    const double a = GetSize(0), b = GetSize(1);
+    const double radius = std::min(GetSize(2), std::min(a, b) / 2);  // of corners
     switch (mShape) {
         case k_PSNoGeomShape: return L"NoGeom";
         case k_PSCircleGeomShape: return AString::Format(L"Circle%g", a);
@@ -134,6 +125,7 @@ bool PSGeom::SetNthSizeValue(int index, const Value& size) {
 bool PSGeom::SetPolygon(const CFastPolygon& polygon) {
     if (mShape != k_PSPolygonGeomShape) return false;
     mPolygon = polygon;
+    mHasLostOutline = false;
     return true;
 }
 
@@ -148,24 +140,42 @@ geom::Transformation PSGeom::GetTransformation() const {
     return geom::Transformation(GetAngle(), geom::Point()).GetMoved(GetOffset().ToVector());
 }
 
-void PSGeom::SetOwner(IReceiver* owner) { SetOwnerOfFields(*this, owner); }
+void PSGeom::SetOwner(IReceiver* owner) {
+    for (Value& size : mSizeInfo) size.SetOwner(owner);
+    for (Value* value : {&mRotation, &mX, &mY}) value->SetOwner(owner);
+}
 
-bool PSGeom::IsParameterized() const { return HasExpressions(*this) || mPolygon.IsParameterized(true); }
+bool PSGeom::IsParameterized() const {
+    return !std::ranges::all_of(mSizeInfo, &Value::IsPlainNumber) || mPolygon.IsParameterized(true) ||
+           !mRotation.IsPlainNumber() || !mX.IsPlainNumber() || !mY.IsPlainNumber();
+}
 
-io::ReadError PSGeom::DoDataExchange(io::CBlock& func, bool read) {
+io::ReadError PSGeom::DoDataExchange(io::CBlock& func, bool read, io::TExcRq required) {
     io::CReadError error;
-    ExchangeFields(*this, func, read, error);
-    // Only free polygons have an outline; one that another shape brings along is kept.
-    const bool isPolygon = mShape == k_PSPolygonGeomShape;
-    if (read || isPolygon) {
-        const io::ReadError result = geom::ExchangeFastPolygon_G(func, read, L"ply", mPolygon);
-        if (isPolygon) error += result;
-    }
-    if (read && !isPolygon && mSizeInfo.empty()) mShape = k_PSNoGeomShape;
+    error += io::DoDataExchangeEnum(func, read, L"shp", mShape, k_Keywords, required);
+    error += io::ExchangeValueVector(func, read, L"Szs", mSizeInfo, required);
+    if (read && mShape != k_PSPolygonGeomShape && mSizeInfo.empty()) mShape = k_PSNoGeomShape;
+    error += ExchangeOutline(func, read, required);
+    error += io::DoDataExchange(func, read, L"X", mX, required);
+    error += io::DoDataExchange(func, read, L"Y", mY, required);
+    error += io::DoDataExchange(func, read, L"R", mRotation, required);
     return error;
 }
 
-io::ReadError PSGeom::ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key) {
+// Only free polygons have an outline; one that another shape brings along is kept.
+io::ReadError PSGeom::ExchangeOutline(io::CBlock& func, bool read, io::TExcRq required) {
+    const bool isPolygon = mShape == k_PSPolygonGeomShape;
+    if (!read && !isPolygon) return io::kReadOk;
+    const io::ReadError result = geom::ExchangeFastPolygon_G(func, read, L"ply", mPolygon);
+    if (read) mHasLostOutline = isPolygon && result != io::kReadOk;
+    if (!isPolygon) return io::kReadOk;
+    if (result == io::kReadMissing && required == io::kRequired) throw result;
+    // A negative result would cost the whole layer, with its good shapes.
+    return result < 0 ? io::kReadPartly : result;
+}
+
+io::ReadError PSGeom::ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key, io::TExcRq required) {
     io::CBlock* func = io::ExchangeFunc(parent, read, key);
-    return func ? DoDataExchange(*func, read) : io::kReadMissing;
+    if (!func && required == io::kRequired) throw io::kReadMissing;
+    return func ? DoDataExchange(*func, read, required) : io::kReadMissing;
 }

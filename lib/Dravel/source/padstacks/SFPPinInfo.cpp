@@ -14,6 +14,11 @@ io::ReadError SFPPinInfoItem::DoDataExchange(io::CBlock& block, bool read) {
     return io::kReadOk;
 }
 
+io::ReadError ExchangeSFPPinInfoItems(io::CBlock& block, bool read, std::wstring_view key,
+                                      std::vector<SFPPinInfoItem>& items, io::TExcRq required) {
+    return io::ExchangeObjectVector(block, read, key, items, required);
+}
+
 io::ReadError SFPPinInfo::DoDataExchange(io::CBlock& block, bool read) {
     if (read) {
         m_Position = {};
@@ -22,6 +27,6 @@ io::ReadError SFPPinInfo::DoDataExchange(io::CBlock& block, bool read) {
     io::DoDataExchange(block, read, L"x", m_Position.m_X);
     io::DoDataExchange(block, read, L"y", m_Position.m_Y);
     io::DoDataExchange(block, read, L"a", m_A);
-    io::ExchangeObjectVector(block, read, L"ed", m_Items);
+    ExchangeSFPPinInfoItems(block, read, L"ed", m_Items);
     return io::kReadOk;
 }

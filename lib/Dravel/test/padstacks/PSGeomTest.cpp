@@ -3,25 +3,12 @@
 #include <numbers>
 
 #include "Dravel/test/Stored.h"
+#include "Shapes.h"
 #include "math/geometry/test/AssertLog.h"
 
 namespace {
 
 constexpr double pi = std::numbers::pi;
-
-PSGeom MakeShape(int shape, std::initializer_list<double> sizes) {
-    PSGeom geom;
-    geom.SetShape(shape);
-    for (int i = 0; const double size : sizes)
-        EXPECT_TRUE(geom.SetNthSizeValue(i++, Value(size, Units::kDefaultLength)));
-    return geom;
-}
-
-double GetSize(const PSGeom& geom, int index) {
-    Value size(-1.0, Units::kNone);
-    geom.GetNthSizeValue(index, size);
-    return size.GetValue();
-}
 
 TEST(PSGeom, KeepsTheSizesThatTwoShapesShare) {
     PSGeom geom = MakeShape(k_PSCircleGeomShape, {2});
@@ -115,24 +102,48 @@ TEST(PSGeom, ReadsDamagedRecords) {
         const wchar_t* text;
         int shape;
         io::ReadError result;
-    } cases[] = {{LR"(p(shp="Cir" Szs(2) X=0 Y=0 R=0))", k_PSCircleGeomShape, io::kReadOk},
-                 {LR"(p(shp="Cir" X=0 Y=0 R=0))", k_PSNoGeomShape, io::kReadMissing},
-                 {LR"(p(shp="Cir" Szs() X=0 Y=0 R=0))", k_PSNoGeomShape, io::kReadOk},
-                 {LR"(p(shp="cir" Szs(2 more=3 x()) X=0 Y=0 R=0))", k_PSCircleGeomShape, io::kReadPartly},
-                 {LR"(p(shp="Heart" Szs(2) X=0 Y=0 R=0))", k_PSNoGeomShape, io::kReadPartly},
-                 {LR"(p(shp="Ply" Szs() X=0 Y=0 R=0))", k_PSPolygonGeomShape, io::kReadMissing},
-                 {LR"(p())", k_PSNoGeomShape, io::kReadMissing}};
+    } cases[] = {
+        {LR"(p(shp="Cir" Szs(2) X=0 Y=0 R=0))", k_PSCircleGeomShape, io::kReadOk},
+        {LR"(p(shp="Cir" X=0 Y=0 R=0))", k_PSNoGeomShape, io::kReadMissing},
+        {LR"(p(shp="Cir" Szs() X=0 Y=0 R=0))", k_PSNoGeomShape, io::kReadOk},
+        {LR"(p(shp="cir" Szs(2 more=3 x()) X=0 Y=0 R=0))", k_PSCircleGeomShape, io::kReadPartly},
+        {LR"(p(shp="Heart" Szs(2) X=0 Y=0 R=0))", k_PSNoGeomShape, io::kReadPartly},
+        {LR"(p(shp="Ply" Szs() X=0 Y=0 R=0))", k_PSPolygonGeomShape, io::kReadMissing},
+        {LR"(p(shp="Ply" Szs() ply(cl=true pt(x=0 y=0 x=1)) X=0 Y=0 R=0))", k_PSPolygonGeomShape, io::kReadPartly},
+        {LR"(p())", k_PSNoGeomShape, io::kReadMissing}};
     for (const auto& [text, shape, result] : cases) {
         io::CBlock block;
         ASSERT_TRUE(block.Unpack(text));
         PSGeom geom;
         EXPECT_EQ(geom.DoDataExchange(block, true), result) << AString(text);
         EXPECT_EQ(geom.GetShape(), shape) << AString(text);
+        EXPECT_EQ(geom.HasLostOutline(), shape == k_PSPolygonGeomShape) << AString(text);
     }
     // An outline is read for any shape, but only free polygons write one.
     PSGeom circle = Read<PSGeom>(LR"(p(shp="Cir" Szs(2) ply(cl=true pt(x=0 y=0 x=1 y=0 x=0 y=1))))");
     EXPECT_EQ(circle.GetPolygon().GetVertexCount(), 3);
     EXPECT_FALSE(circle.SetPolygon({}));
+}
+
+TEST(PSGeom, WritesItsItemsInOrderAndMissesEachWhenRequired) {
+    io::CBlock_func whole(L"pad");
+    MakeFreePolygon({{0, 0}, {1, 0}, {0, 1}}).DoDataExchange(whole, /*read=*/false);
+    std::vector<AString> keys;
+    for (const io::CBlock_item& item : whole.Items()) keys.push_back(item.GetItemName());
+    EXPECT_EQ(keys, (std::vector<AString>{L"shp", L"Szs", L"ply", L"X", L"Y", L"R"}));
+
+    for (const AString& missing : keys) {
+        io::CBlock layer;
+        io::CBlock& pad = layer.AddFunc(L"pad");
+        for (const io::CBlock_item& item : whole.Items())
+            if (item.GetItemName() != missing)
+                item.AsFunc() ? pad.Add(*item.AsFunc()) : pad.Add(item.GetItemName(), *item.AsValue());
+        EXPECT_THROW(PSGeom().ExchangeInBlock(layer, /*read=*/true, L"pad", io::kRequired), io::ReadError) << missing;
+    }
+    io::CBlock layer;
+    EXPECT_THROW(PSGeom().ExchangeInBlock(layer, /*read=*/true, L"pad", io::kRequired), io::ReadError);
+    MakeShape(k_PSCircleGeomShape, {1}).ExchangeInBlock(layer, /*read=*/false, L"pad");
+    EXPECT_EQ(PSGeom().ExchangeInBlock(layer, /*read=*/true, L"pad", io::kRequired), io::kReadOk);  // needs no outline
 }
 
 }  // namespace

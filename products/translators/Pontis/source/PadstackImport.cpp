@@ -1,12 +1,15 @@
 #include "Database.h"
 #include "Dravel/PSPadstackDefinition.h"
 #include "EKUtil.h"
+#include "layout/Readers.h"
 #include "plinth/Report.h"
 
 namespace ponx {
 
 bool Database::ReadPadstackDefs(oaDesign* design) {
     static constexpr AssertSource Assert{"products/translators/Pontis/source/Database"};
+    static constinit HandlerSite site{"ponx::Database::ReadPadstackDefs", "products/translators/Pontis/source/Database",
+                                      547};
     using namespace padstackDef;
     const auto decode = [](const oaString& text) { return AString(text, i18n::kUTF8OrSystem); };
 
@@ -21,6 +24,8 @@ bool Database::ReadPadstackDefs(oaDesign* design) {
         io::CBlock block = UnpackOAString_G(mTOVPstkDefInfo.get(stored));
         definition.DoDataExchange(block, true);
         if (!Assert(!definition.GetName().empty(), "!\"PSPadstackDefinition has empty name.\"", 547)) continue;
+        if (definition.HasLostOutlines())
+            Warn_F(site, L"An outline of padstack " + definition.GetName() + L" is damaged and left out.");
         const AString library = decode(mTOVPstkLibName.get(stored));
         tovkern::IPadstackDef* hostDefinition = mgr->CreateDefinition(definition.GetName(), library, uid);
         if (!hostDefinition) continue;

@@ -201,6 +201,23 @@ INSTANTIATE_TEST_SUITE_P(, HostVersionTest,
 
 class LoadingTest : public StoredDatabase {};
 
+TEST_F(LoadingTest, DamagedOutlineOfAPadIsTold) {
+    {
+        const Library stored(directory / "padstack1", {{"pads", 0}});
+        oaDesign* design = stored.GetDesign("pads");
+        oaAppObject* def = oaAppObject::create(oaAppObjectDef::get(padstackDef::k_Type), design);
+        padstackDef::mTOVUId.set(def, 1);
+        padstackDef::mTOVPstkDefInfo.set(def, R"(psd{nam="V" pds{lgm{pad(shp="Ply" ply(cl=true pt(x=0 y=0 x=1)))}}})");
+        design->save();
+    }
+    WriteList("padstack.def", {{"padstack1", "padstack1"}});
+    WriteList("layout.def", {});
+    Database database(&host, GetPath());
+    EXPECT_TRUE(database.Open(kRead));
+    EXPECT_THAT(TakeMessages(), testing::HasSubstr("An outline of padstack V is damaged"));
+    EXPECT_NE(host.GetPadstackDefMgr()->GetDefinitionByUId(1), nullptr);
+}
+
 TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     struct Case {
         std::string cell, variables;
