@@ -52,6 +52,7 @@ bool AppendCircle(const StoredSegment& segment, std::vector<Entry>& entries) {
     if (arc.GetType() == k_ArcByHeight ? arc.p1 == 0 : Point(arc.p1, arc.p2) == segment.start) return false;
     const auto [center, isClockwise] = *segment.GetCenter();
     const double radius = segment.start.GetDistance(center).ToDouble();
+    RequireLength(radius);
     const Point half = GetControlPoint(isClockwise ? radius : -radius);
     for (const Point& entry : {segment.start, half, center + (center - segment.start), half})
         entries.emplace_back(entry);
@@ -83,7 +84,9 @@ void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, 
 
 // Of what is left by then, a segment that ends where it starts is no arc.
 double GetHeightUnlessCircle(const StoredSegment& segment) {
-    return segment.IsCircumference() ? 0 : segment.GetHeight().value_or(0);
+    const double height = segment.IsCircumference() ? 0 : segment.GetHeight().value_or(0);
+    RequireLength(height);  // a midpoint in line with the ends, but not between them, leads to infinity
+    return height;
 }
 
 // Of two vertices in the same place the later one counts.
