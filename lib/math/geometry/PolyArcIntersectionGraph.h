@@ -88,10 +88,13 @@ private:
     const Arc& GetArc(Source source) const {
         return m_Boundaries[source.m_Boundary].m_Chain.GetEdges()[source.m_Index];
     }
-    Arc GetArc(const Edge& edge) const;  // of calm ones the first
+    const Point& GetEnd(const Edge& edge, int end) const { return m_Vertices[edge.m_Ends[end]].m_Location; }
+    Arc GetArc(const Edge& edge) const {  // of calm ones the first
+        return edge.m_CalmEdges > 0 ? GetArc(edge.m_Source) : Arc(GetEnd(edge, 0), GetEnd(edge, 1), edge.m_Height);
+    }
     std::span<const Arc> GetCalmArcs(const Edge& edge) const { return {&GetArc(edge.m_Source), edge.m_CalmEdges}; }
-    // Of which of two edges the middle is more surely far from all others.
-    bool IsRoomier(const Edge& edge, const Edge& other) const;
+    // The edge of these ways whose middle is most surely far from all others: a calm one, or else the longest.
+    const Edge& FindRoomiest(std::span<const Way> ways) const;
 
     void Build();  // with the next accuracy that works
     bool Split(std::vector<uint32_t>& edgeOfBoundary);

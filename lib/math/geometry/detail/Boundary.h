@@ -23,8 +23,8 @@ struct Boundary {
 // Member by member, each outline before its holes.
 void AppendBoundaries_G(Region region, Boundary::Operand operand, std::vector<Boundary>& boundaries);
 
-// For each edge of all boundaries in turn whether it is restless. The others, on real copper four in five, are calm:
-// nothing comes within `gap` of them but their two neighbours, and these only round the vertex that they share.
+// For each edge of all boundaries in turn whether it may be restless. The others, on real copper four in five, are
+// calm: nothing comes within `gap` of them but their two neighbours, and these only round the vertex that they share.
 std::vector<uint8_t> FindRestlessEdges_G(std::span<const Boundary> boundaries, Unit gap);
 
 }  // namespace geom

@@ -36,6 +36,9 @@ struct Octagon {
     Octagon(Point p, Point q) : m_Box(p, q), m_Slanted(GetSlanted(p), GetSlanted(q)) {}
     Octagon(Point start, Point end, Unit height);
     explicit Octagon(const Box& box);
+    Octagon(const Box& box, std::span<const Arc> edges);  // round a sequence that has this box
+
+    Octagon GetExpanded(Unit amount) const;
 
     static Point GetSlanted(Point p) { return {p.m_X + p.m_Y, p.m_X - p.m_Y}; }
 };
@@ -48,15 +51,33 @@ public:
     BoxTree() = default;
     explicit BoxTree(std::span<const Box> boxes) : BoxTree(boxes.size(), [&](size_t i) { return boxes[i]; }) {}
     template <class F>
-    BoxTree(size_t count, F getBox);  // getBox(index): a box, or an octagon for `ForEachPair`
+    BoxTree(size_t count, F getBox);  // getBox(index): a box; or an octagon, which some searches heed
 
     // Calls hit(index) for each box that meets the strip, borders included, in no order. Empty boxes meet nothing.
     template <class F>
     void Search(const Strip& strip, F hit) const {
-        SearchWhile(strip, [&](size_t i) { return hit(i), true; });
+        SearchWhile(
+            strip, [](Node) { return true; }, [&](size_t i) { return hit(i), true; });
     }
     bool IsMet(const Strip& strip) const {  // by any
-        return !SearchWhile(strip, [](size_t) { return false; });
+        return !SearchWhile(
+            strip, [](Node) { return true; }, [](size_t) { return false; });
+    }
+    // The same for the octagons that hold a point.
+    template <class F>
+    void SearchOctagons(Point p, F hit) const {
+        const Point q = Octagon::GetSlanted(p);
+        const auto holds = [&](Node n) { return m_Slanted[GetPlace(n)].Meets({q.m_X, q.m_Y, q.m_X, q.m_Y}); };
+        SearchWhile(Box(p, p), holds, [&](size_t i) { return hit(i), true; });
+    }
+    // The same, but passes over boxes that lie in a disc of which isClear(center, radius) says yes.
+    template <class Clear, class F>
+    void SearchBut(const Strip& strip, Clear isClear, F hit) const {
+        const auto mayMatter = [&](Node n) {
+            const Extent& e = At(n);
+            return !isClear(Point(e.left, e.bottom).GetMidPoint({e.right, e.top}), e.GetSize() / 2);
+        };
+        SearchWhile(strip, mayMatter, [&](size_t i) { return hit(i), true; });
     }
 
     // Calls hit(index) for the boxes no farther than `bound` from the strip, roughly the nearer ones first. `bound` is
@@ -146,8 +167,8 @@ private:
     size_t GetIndex(Node leaf) const { return m_Order[leaf.position]; }
     double GetSquaredGap(Node n, const Extent& e) const { return At(n).GetSquaredGap(e); }
     Children GetChildren(Node n) const;
-    template <class F>
-    bool SearchWhile(const Strip& strip, F hit) const;
+    template <class Filter, class F>
+    bool SearchWhile(const Strip& strip, Filter passes, F hit) const;
     template <class Other, class F>
     void SearchPairs(const Other& other, const Unit& bound, F hit) const;
     unsigned FindNear(Children children, Node n, double reach) const;  // a bit for each child, the first lowest
@@ -210,18 +231,18 @@ inline BoxTree::Children BoxTree::GetChildren(Node n) const {
     return {{n.level - 1, first}, {n.level - 1, std::min(first + k_NodeSize, count)}};
 }
 
-template <class F>
-bool BoxTree::SearchWhile(const Strip& strip, F hit) const {
+template <class Filter, class F>
+bool BoxTree::SearchWhile(const Strip& strip, Filter passes, F hit) const {
     if (m_Order.empty()) return true;
     const Sought sought(strip);
     Node waiting[k_NodeSize * k_MaxLevels];  // a node leaves at most seven siblings waiting on each level
     int count = 0;
-    if (sought.Meets(At(GetRoot()))) waiting[count++] = GetRoot();
+    if (sought.Meets(At(GetRoot())) && passes(GetRoot())) waiting[count++] = GetRoot();
     while (count > 0) {
         const Node n = waiting[--count];
         if (n.level > 0) {
             for (const Node child : GetChildren(n))
-                if (sought.Meets(At(child))) waiting[count++] = child;
+                if (sought.Meets(At(child)) && passes(child)) waiting[count++] = child;
         } else if (!hit(GetIndex(n))) {
             return false;
         }

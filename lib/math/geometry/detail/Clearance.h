@@ -20,10 +20,10 @@ struct Ray {
     double GetSquare() const { return m_Chord.GetLengthSquare().ToDouble(); }
     // Rounding makes every other half circle a little larger than that.
     bool IsBig() const { return 4 * m_Height * m_Height > GetSquare() * (1 + 1e-9); }
-    Vector GetTangent() const {  // of length 1
-        const double square = GetSquare(), length = std::sqrt(square), rise = 4 * m_Height * m_Height;
-        return (m_Chord * (square - rise) + m_Chord.GetTurnedLeft() * (4 * m_Height * length)) *
-               (1 / (length * (square + rise)));
+    Vector GetTangent() const {  // of any length
+        if (m_Height == 0) return m_Chord;
+        const double square = GetSquare(), rise = 4 * m_Height * m_Height;
+        return m_Chord * (square - rise) + m_Chord.GetTurnedLeft() * (4 * m_Height * std::sqrt(square));
     }
     double GetCurvature() const { return -8 * m_Height / (GetSquare() + 4 * m_Height * m_Height); }  // above 0: left
 };
@@ -38,13 +38,13 @@ inline bool LeaveApart_G(const Ray& p, const Ray& q, Unit gap) {
         return !p.m_Chord.IsSameDirectionAs(q.m_Chord) || left * left > least * std::max(pp, qq);
     }
     if (p.IsBig() || q.IsBig()) return false;
-    const auto isWide = [](Vector u, Vector v, double squares) {  // more than 60 degrees
+    const auto isWide = [](Vector u, Vector v) {  // more than 60 degrees
         const double along = u.GetScalarProductWith(v).ToDouble();
-        return 4 * along * std::abs(along) < squares;
+        return along < 0 || 4 * along * along < u.GetLengthSquare().ToDouble() * v.GetLengthSquare().ToDouble();
     };
+    if (!isWide(p.m_Chord, q.m_Chord)) return false;
     const Vector u = p.GetTangent(), v = q.GetTangent();
-    return isWide(u, v, 1) && isWide(u, q.m_Chord, qq) && isWide(p.m_Chord, v, pp) &&
-           isWide(p.m_Chord, q.m_Chord, pp * qq);
+    return isWide(u, v) && isWide(u, q.m_Chord) && isWide(p.m_Chord, v);
 }
 
 // Whether one edge lies wholly on one side of the other, by more than `gap`.

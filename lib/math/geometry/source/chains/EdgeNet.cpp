@@ -61,7 +61,8 @@ template <class F>
 std::vector<uint32_t> EdgeNet::FindFirsts(size_t count, F getPiece, Unit tolerance) const {
     // The first ones stand in a list at the later of their vertices.
     constexpr uint32_t k_None = ~0u;
-    std::vector<uint32_t> firsts(count), next(count), lists(m_Same.size(), k_None);
+    std::vector<uint32_t> firsts(count), links(count + m_Same.size(), k_None);
+    const std::span<uint32_t> next = std::span(links).first(count), lists = std::span(links).subspan(count);
     for (uint32_t i = 0; i < count; ++i) {
         const Piece& piece = getPiece(i);
         const auto isEqual = [&](const Piece& other) {
@@ -113,7 +114,6 @@ private:
     void Meet(uint32_t p, uint32_t q);
     uint32_t FindVertex(Point x, const Model& p, const Model& q);  // of a point where two edges meet
     void CutOthersAtNewVertices();
-    void CutIfBeside(uint32_t model, uint32_t vertex, Unit accuracy);
     void Cut(uint32_t model, uint32_t vertex);
 
     void SortCuts();
@@ -153,6 +153,7 @@ EdgeNet::Pass::Pass(EdgeNet& net, std::vector<Active> active)
     }
     m_Makers.reserve(m_Models.size());
     m_Cuts.reserve(2 * m_Models.size());
+    m_Places.reserve(8);
 }
 
 std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::Run() {
@@ -187,14 +188,11 @@ bool EdgeNet::Pass::AreHarmless(const Model& p, const Model& q) const {
 void EdgeNet::Pass::Meet(uint32_t p, uint32_t q) {
     for (const Point x : GetMeetingPoints_G(m_Models[p].m_Edge, m_Models[q].m_Edge, m_Accuracy)) {
         const uint32_t vertex = FindVertex(x, m_Models[p], m_Models[q]);
-        if (vertex < m_OldVertices + m_Makers.size()) {
-            // Within the accuracy of x, which is that near to both.
-            CutIfBeside(p, vertex, 2 * m_Accuracy);
-            CutIfBeside(q, vertex, 2 * m_Accuracy);
-        } else {
-            m_Makers.emplace_back(p, q);
-            Cut(p, vertex);
-            Cut(q, vertex);
+        if (vertex == m_OldVertices + m_Makers.size()) m_Makers.emplace_back(p, q);
+        for (const uint32_t model : {p, q}) {
+            if (vertex == m_Models[model].m_Start || vertex == m_Models[model].m_End) continue;
+            // The point is near both edges; an older vertex may lie the accuracy off it.
+            if (At(vertex) == x || m_Models[model].m_Edge.IsBeside(At(vertex), 2 * m_Accuracy)) Cut(model, vertex);
         }
     }
 }
@@ -211,17 +209,22 @@ uint32_t EdgeNet::Pass::FindVertex(Point x, const Model& p, const Model& q) {
 void EdgeNet::Pass::CutOthersAtNewVertices() {
     if (m_Makers.empty()) return;
     const std::span<const Point> points = m_Net.GetVertices().subspan(m_OldVertices);
-    const BoxTree tree(points.size(), [&](size_t i) { return Box(points[i], points[i]); });
-    for (uint32_t model = 0; model < m_Models.size(); ++model)
-        tree.Search(m_Models[model].m_Edge.GetStrip().GetExpanded(m_Accuracy), [&](size_t i) {
-            if (m_Makers[i].first != model && m_Makers[i].second != model)
-                CutIfBeside(model, m_OldVertices + uint32_t(i), m_Accuracy);
-        });
-}
-
-void EdgeNet::Pass::CutIfBeside(uint32_t model, uint32_t vertex, Unit accuracy) {
-    const Model& m = m_Models[model];
-    if (vertex != m.m_Start && vertex != m.m_End && m.m_Edge.IsBeside(At(vertex), accuracy)) Cut(model, vertex);
+    const bool areFew = points.size() <= 4;
+    const BoxTree tree(areFew ? 0 : points.size(), [&](size_t i) { return Box(points[i], points[i]); });
+    for (uint32_t model = 0; model < m_Models.size(); ++model) {
+        const Edge& edge = m_Models[model].m_Edge;
+        const auto hit = [&](size_t i) {
+            const bool isMaker = m_Makers[i].first == model || m_Makers[i].second == model;
+            if (!isMaker && edge.IsBeside(points[i], m_Accuracy)) Cut(model, m_OldVertices + uint32_t(i));
+        };
+        const auto isClear = [&](Point center, Unit radius) { return edge.IsClearOf(center, radius + m_Accuracy); };
+        if (areFew)
+            for (size_t i = 0; i < points.size(); ++i) hit(i);
+        else if (edge.IsStraight())
+            tree.Search(edge.GetStrip().GetExpanded(m_Accuracy), hit);
+        else
+            tree.SearchBut(GetOctagon_F(edge.GetArc()).m_Box.GetExpanded(m_Accuracy), isClear, hit);
+    }
 }
 
 void EdgeNet::Pass::Cut(uint32_t model, uint32_t vertex) {
@@ -276,6 +279,7 @@ void EdgeNet::Pass::FindPlaces(uint32_t model) {
         const double toEnd = std::sqrt(At(vertex).GetDistanceSquareTo(m.m_Edge.GetEnd()).ToDouble());
         m_Places.push_back({fromStart / (fromStart + toEnd), vertex});
     }
+    if (m_Places.size() < 2) return;
     const auto isBefore = [](const Place& a, const Place& b) {
         return a.m_Position != b.m_Position ? a.m_Position < b.m_Position : a.m_Vertex < b.m_Vertex;
     };
@@ -345,8 +349,12 @@ EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent)
     : m_Accuracy(std::max(accuracy, extent.GetEpsilon() * 0.5)), m_Vertices(m_Accuracy, extent, arcs.size() * 3) {
     m_Same.reserve(arcs.size() * 3);
     m_Pieces.reserve(arcs.size() * 2);
-    const auto getChordBox = [&](size_t i) { return Box(arcs[i].GetStart(), arcs[i].GetEnd()); };
-    for (const BoxTree tree(arcs.size(), getChordBox); const uint32_t i : tree.GetOrder()) EnterArc(arcs[i], i);
+    if (constexpr size_t k_Few = 64; arcs.size() <= k_Few) {
+        for (uint32_t i = 0; i < arcs.size(); ++i) EnterArc(arcs[i], i);
+    } else {
+        const BoxTree tree(arcs.size(), [&](size_t i) { return Box(arcs[i].GetStart(), arcs[i].GetEnd()); });
+        for (const uint32_t i : tree.GetOrder()) EnterArc(arcs[i], i);
+    }
 
     std::vector<Pass::Active> active(m_Pieces.size());
     for (uint32_t i = 0; i < m_Pieces.size(); ++i) active[i] = {i, true};

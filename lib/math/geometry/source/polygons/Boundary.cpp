@@ -39,7 +39,7 @@ unsigned GetQuadrants_F(const Arc& edge) {
 
 class RestlessSearch {
 public:
-    RestlessSearch(std::span<const Boundary> boundaries, Unit gap);
+    RestlessSearch(std::span<const Boundary> boundaries, size_t edges, Unit gap);
     std::vector<uint8_t> Run();
 
 private:
@@ -81,21 +81,12 @@ Octagon RestlessSearch::Stretch::GetOctagon() const {
     if (m_Count == 1)
         return Ray::FromStart(first).IsBig() ? Octagon(first.GetBBox())
                                              : Octagon(first.GetStart(), first.GetEnd(), first.GetHeight());
-    Octagon octagon(first.GetStart(), m_Edges[m_Count - 1].GetEnd());
-    Unit height = 0;
-    for (const Arc& edge : std::span(m_Edges, m_Count)) {
-        octagon.m_Slanted |= Octagon::GetSlanted(edge.GetStart());
-        height = std::max(height, edge.GetHeight().GetAbs());
-    }
-    octagon.m_Slanted.Expand(2 * height);
-    return octagon;
+    return Octagon(GetBox(), {m_Edges, m_Count});
 }
 
-RestlessSearch::RestlessSearch(std::span<const Boundary> boundaries, Unit gap) : m_Gap(gap) {
-    size_t count = 0;
-    for (const Boundary& boundary : boundaries) count += boundary.m_Chain.GetEdges().size();
-    m_IsRestless.resize(count);
-    m_Stretches.reserve(count);
+RestlessSearch::RestlessSearch(std::span<const Boundary> boundaries, size_t edges, Unit gap)
+    : m_Gap(gap), m_IsRestless(edges) {
+    m_Stretches.reserve(edges);
     uint32_t first = 0;
     for (const Boundary& boundary : boundaries) {
         AddStretches(boundary.m_Chain.GetEdges(), first);
@@ -158,7 +149,10 @@ void AppendBoundaries_G(Region region, Boundary::Operand operand, std::vector<Bo
 }
 
 std::vector<uint8_t> FindRestlessEdges_G(std::span<const Boundary> boundaries, Unit gap) {
-    return RestlessSearch(boundaries, gap).Run();
+    size_t count = 0;
+    for (const Boundary& boundary : boundaries) count += boundary.m_Chain.GetEdges().size();
+    constexpr size_t k_Few = 10;  // the search would cost more than it saves
+    return count <= k_Few ? std::vector<uint8_t>(count, true) : RestlessSearch(boundaries, count, gap).Run();
 }
 
 }  // namespace geom

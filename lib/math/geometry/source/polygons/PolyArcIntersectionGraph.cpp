@@ -60,14 +60,17 @@ Graph::Windings Graph::GetCount(uint32_t boundary) const {
     return count;
 }
 
-Arc Graph::GetArc(const Edge& edge) const {
-    if (edge.m_CalmEdges > 0) return GetArc(edge.m_Source);
-    return {m_Vertices[edge.m_Ends[0]].m_Location, m_Vertices[edge.m_Ends[1]].m_Location, edge.m_Height};
-}
-
-bool Graph::IsRoomier(const Edge& edge, const Edge& other) const {
-    if (edge.m_CalmEdges > 0 || other.m_CalmEdges > 0) return other.m_CalmEdges == 0;
-    return Ray::FromStart(GetArc(edge)).GetSquare() > Ray::FromStart(GetArc(other)).GetSquare();
+const Graph::Edge& Graph::FindRoomiest(std::span<const Way> ways) const {
+    const Edge* roomiest = nullptr;
+    Area longest = 0;
+    for (const Way way : ways) {
+        const Edge& edge = GetEdge(way);
+        if (edge.m_CalmEdges > 0) return edge;
+        const Area square = GetEnd(edge, 0).GetDistanceSquareTo(GetEnd(edge, 1));
+        if (!roomiest || square > longest) roomiest = &edge;
+        longest = std::max(longest, square);
+    }
+    return *roomiest;
 }
 
 // Edges and vertices
@@ -142,24 +145,23 @@ struct Spoke {
     Vector m_Tangent;
     double m_Turn;  // grows with the tangent's azimuth, by 1 for each right angle
 
-    Spoke(Graph::Way way, const Ray& ray)
-        : m_Way(way), m_Ray(ray), m_Tangent(ray.m_Height == 0 ? ray.m_Chord : ray.GetTangent()) {
+    Spoke(Graph::Way way, const Ray& ray) : m_Way(way), m_Ray(ray), m_Tangent(ray.GetTangent()) {
         const double rise = m_Tangent.m_Y / (std::abs(m_Tangent.m_X) + std::abs(m_Tangent.m_Y));
         m_Turn = m_Tangent.m_X >= 0 ? rise : 2 - rise;
     }
 
     Vector GetDirectionAt(double distance) const {  // to its point that is so far from the vertex
+        if (m_Ray.m_Height == 0) return m_Tangent;
         const double sine = m_Ray.GetCurvature() * distance / 2;
         return m_Tangent * std::sqrt(1 - sine * sine) + m_Tangent.GetTurnedLeft() * sine;
     }
 };
 
-constexpr double k_WholeTurn = 4;
+constexpr double k_WholeTurn = 4, k_NearlySame = 0.125;
 
 // Tangents that are nearly the same say little: the vertex may be off by the accuracy, and the edges may bend either
 // way. Halfway along the shorter one they have parted.
 bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
-    constexpr double k_NearlySame = 0.125;
     if (std::abs(p.m_Turn - q.m_Turn) > k_NearlySame) return p.m_Turn < q.m_Turn;
     const double distance = std::sqrt(std::min(p.m_Ray.GetSquare(), q.m_Ray.GetSquare())) / 2;
     return p.GetDirectionAt(distance).GetVectorProductWith(q.GetDirectionAt(distance)) > k_NullArea;
@@ -171,12 +173,14 @@ void SortCounterClockwise_F(std::vector<Spoke>& spokes) {
     });
     // The round begins behind the widest gap, so that it tears no bundle of tangent edges.
     size_t first = 0;
-    double widest = spokes.front().m_Turn + k_WholeTurn - spokes.back().m_Turn;
-    for (size_t i = 1; i < spokes.size(); ++i)
-        if (const double gap = spokes[i].m_Turn - spokes[i - 1].m_Turn; gap > widest) {
-            widest = gap;
-            first = i;
-        }
+    double widest = spokes.front().m_Turn + k_WholeTurn - spokes.back().m_Turn, narrowest = widest;
+    for (size_t i = 1; i < spokes.size(); ++i) {
+        const double gap = spokes[i].m_Turn - spokes[i - 1].m_Turn;
+        if (gap > widest) first = i;
+        widest = std::max(widest, gap);
+        narrowest = std::min(narrowest, gap);
+    }
+    if (narrowest > k_NearlySame) return;
     for (size_t i = 0; i < first; ++i) spokes[i].m_Turn += k_WholeTurn;
     std::rotate(spokes.begin(), spokes.begin() + ptrdiff_t(first), spokes.end());
     // By insertion, since a comparison at a distance that belongs to the pair need not be transitive.
@@ -194,10 +198,10 @@ void Graph::SortRoundVertices() {
         clockwise(way) = first == k_None ? first = way : std::exchange(clockwise(first), way);
     }
     std::vector<Spoke> spokes;
+    spokes.reserve(8);
     for (const auto& [location, first] : m_Vertices) {
         if (first == k_None || clockwise(clockwise(first)) == first) continue;
         spokes.clear();
-        spokes.reserve(8);
         for (Way way = first; spokes.empty() || way != first; way = clockwise(way)) {
             const Unit height = IsBackward(way) ? -GetEdge(way).m_Height : GetEdge(way).m_Height;
             spokes.emplace_back(way, Ray{m_Vertices[GetOrigin(GetBack(way))].m_Location - location, height.ToDouble()});
@@ -219,7 +223,7 @@ public:
     bool Run();  // false when two edges disagree
 
 private:
-    std::span<const uint32_t> GetIsland(uint32_t island) const {
+    std::span<const Way> GetIsland(uint32_t island) const {
         return std::span(m_Order).subspan(m_Firsts[island], m_Firsts[island + 1] - m_Firsts[island]);
     }
     void Enter(Way way, Windings left);
@@ -231,25 +235,27 @@ private:
     const Graph& m_Graph;
     std::vector<Edge>& m_Edges;
     const std::span<const uint32_t> m_EdgeOfBoundary;
-    std::vector<uint8_t> m_IsDone;            // each vertex
-    std::vector<uint32_t> m_Order, m_Firsts;  // the edges by island; where each starts, and the last ends
-    std::vector<uint32_t> m_Around, m_Near;   // of one point: boundaries that may run round it, islands close to it
+    std::vector<uint8_t> m_IsDone;           // each vertex
+    std::vector<Way> m_Order;                // one of each edge, island by island
+    std::vector<uint32_t> m_Firsts;          // where each island starts there, and the last ends
+    std::vector<uint32_t> m_Around, m_Near;  // of one point: boundaries that may run round it, islands close to it
 };
 
 bool Graph::Numbering::Run() {
     m_Order.reserve(m_Edges.size());
-    m_Firsts = {0};
+    m_Firsts.reserve(m_EdgeOfBoundary.size() + 1);
+    m_Firsts.push_back(0);
     for (uint32_t edge = 0; edge < m_Edges.size(); ++edge) {
         if (m_Edges[edge].m_Island != k_None) continue;
         Enter(2 * edge, {});
         for (size_t i = m_Firsts.back(); i < m_Order.size(); ++i)
-            if (!GoRound(2 * m_Order[i]) || !GoRound(GetBack(2 * m_Order[i]))) return false;
+            if (!GoRound(GetBack(m_Order[i])) || !GoRound(m_Order[i])) return false;
         m_Firsts.push_back(uint32_t(m_Order.size()));
     }
     const size_t islands = m_Firsts.size() - 1;
     const BoxTree boundaries(islands > 1 ? m_EdgeOfBoundary.size() : 0, [&](size_t i) {
-        const Box box = m_Graph.m_Boundaries[i].m_Chain.GetBBox();
-        return m_EdgeOfBoundary[i] == k_None ? Box() : box.GetExpanded(m_Graph.m_Accuracy * k_CalmGap);
+        const PolyArc& chain = m_Graph.m_Boundaries[i].m_Chain;
+        return Octagon(chain.GetBBox(), chain.GetEdges()).GetExpanded(m_Graph.m_Accuracy * k_CalmGap);
     });
     for (uint32_t island = 0; island < islands; ++island) Anchor(island, boundaries);
     return true;
@@ -260,7 +266,7 @@ void Graph::Numbering::Enter(Way way, Windings left) {
     Edge& edge = m_Edges[way / 2];
     edge.m_Left = IsBackward(way) ? left + edge.m_Count : left;
     edge.m_Island = uint32_t(m_Firsts.size() - 1);
-    m_Order.push_back(way / 2);
+    m_Order.push_back(way);
 }
 
 // What lies on the right of one way lies on the left of the next one clockwise.
@@ -278,9 +284,7 @@ bool Graph::Numbering::GoRound(Way first) {
 
 // Finds the true numbers on the left of one edge of an island, and shifts all to agree with them.
 void Graph::Numbering::Anchor(uint32_t island, const BoxTree& boundaries) {
-    const Edge* seed = &m_Edges[GetIsland(island).front()];
-    for (const uint32_t edge : GetIsland(island))
-        if (m_Graph.IsRoomier(m_Edges[edge], *seed)) seed = &m_Edges[edge];
+    const Edge* const seed = &m_Graph.FindRoomiest(GetIsland(island));
     Arc arc = m_Graph.GetArc(*seed);
     // The middle of a flatter one would not lie on the side to which it bulges.
     if (arc.IsSegment(m_Graph.m_Accuracy * 0.125)) arc = Arc(arc.GetStart(), arc.GetEnd());
@@ -288,7 +292,8 @@ void Graph::Numbering::Anchor(uint32_t island, const BoxTree& boundaries) {
     const Windings left = seed->m_Count * geom::Edge(arc).GetWindingBeside(p, /*isOnRight=*/false) +
                           Count(island, p, seed) + CountOthers(*seed, p, boundaries);
     const Windings shift = left - seed->m_Left;
-    for (const uint32_t edge : GetIsland(island)) m_Edges[edge].m_Left = m_Edges[edge].m_Left + shift;
+    if (shift == Windings()) return;
+    for (const Way way : GetIsland(island)) m_Edges[way / 2].m_Left = m_Edges[way / 2].m_Left + shift;
 }
 
 // How often the other islands run round a point of an edge. Their boundaries tell that as they came in, and faster than
@@ -298,8 +303,8 @@ Graph::Windings Graph::Numbering::CountOthers(const Edge& seed, Point p, const B
     const auto isNear = [&](size_t boundary) { return std::ranges::count(m_Near, getIsland(boundary)) > 0; };
     m_Around.clear();
     m_Near.clear();
-    boundaries.Search(Box(p, p), [&](size_t boundary) {
-        if (getIsland(boundary) == seed.m_Island || isNear(boundary)) return;
+    boundaries.SearchOctagons(p, [&](size_t boundary) {
+        if (m_EdgeOfBoundary[boundary] == k_None || getIsland(boundary) == seed.m_Island || isNear(boundary)) return;
         const PolyArc& chain = m_Graph.m_Boundaries[boundary].m_Chain;
         if (seed.m_CalmEdges == 0 && chain.IntersectsWith(p, m_Graph.m_Accuracy * (k_CalmGap / 2)))
             m_Near.push_back(getIsland(boundary));
@@ -322,8 +327,8 @@ Graph::Windings Graph::Numbering::Count(uint32_t island, Point p, const Edge* sk
         return std::min(start, end) > height || std::max(start, end) < -height ? 0 : arc.GetWinding(p);
     };
     Windings sum;
-    for (const uint32_t i : GetIsland(island)) {
-        const Edge& edge = m_Edges[i];
+    for (const Way way : GetIsland(island)) {
+        const Edge& edge = m_Graph.GetEdge(way);
         int winding = &edge == skipped ? 0 : getWinding(m_Graph.GetArc(edge));
         if (edge.m_CalmEdges > 1)
             for (const Arc& arc : m_Graph.GetCalmArcs(edge).subspan(1)) winding += getWinding(arc);

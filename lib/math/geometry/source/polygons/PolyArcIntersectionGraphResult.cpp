@@ -73,6 +73,7 @@ Graph::Walk::Walk(const Graph& graph, BooleanOperation operation)
     constexpr size_t k_UsualLoop = 16;
     m_Path.reserve(k_UsualLoop);
     m_Arcs.reserve(k_UsualLoop);
+    m_Joinable.reserve(k_UsualLoop);
 }
 
 std::vector<Graph::Loop> Graph::Walk::Run() {
@@ -111,19 +112,17 @@ bool Graph::Walk::IsOldJoint(Way before, Way after) const {
     if (IsBackward(before) != IsBackward(after)) return false;
     if (IsBackward(before)) return IsOldJoint(GetBack(after), GetBack(before));
     const Edge &one = m_Graph.GetEdge(before), &other = m_Graph.GetEdge(after);
+    if (one.m_Source.m_Boundary != other.m_Source.m_Boundary) return false;
     const size_t next = one.m_Source.m_Index + std::max(one.m_CalmEdges, 1u);
-    return one.m_Source.m_Boundary == other.m_Source.m_Boundary &&
-           other.m_Source.m_Index == (next < GetChain(before).GetEdges().size() ? next : 0) &&
+    return other.m_Source.m_Index == (next < GetChain(before).GetEdges().size() ? next : 0) &&
            GetLocation(after) == m_Graph.GetArc(other.m_Source).GetStart();
 }
 
 void Graph::Walk::AddLoop(std::span<Way> ways) {
     // It starts with its first input edge.
     const auto getSource = [&](Way way) { return m_Graph.GetEdge(way).m_Source; };
-    const Edge* roomiest = &m_Graph.GetEdge(ways.front());
     size_t start = ways.size(), newJoints = 0, oldJoints = 0;
     for (size_t i = 0, before = ways.size() - 1; i < ways.size(); before = i++) {
-        if (m_Graph.IsRoomier(m_Graph.GetEdge(ways[i]), *roomiest)) roomiest = &m_Graph.GetEdge(ways[i]);
         const bool isOld = IsOldJoint(ways[before], ways[i]);
         oldJoints += isOld;
         if (StaysOnSource(ways[before], ways[i])) continue;
@@ -132,7 +131,7 @@ void Graph::Walk::AddLoop(std::span<Way> ways) {
     }
     std::rotate(ways.begin(), ways.begin() + ptrdiff_t(start), ways.end());
 
-    Loop loop{PolyArc(), 0, getSource(ways.front()), m_Graph.GetArc(*roomiest).GetMidPoint()};
+    Loop loop{PolyArc(), 0, getSource(ways.front()), m_Graph.GetArc(m_Graph.FindRoomiest(ways)).GetMidPoint()};
     if (oldJoints > 0 && newJoints == 0) {  // a whole boundary
         const PolyArc& chain = GetChain(ways.front());
         const Area area = chain.GetSignedArea();
@@ -224,18 +223,26 @@ std::vector<PolyArc> Graph::GetLoops(BooleanOperation operation) const {
 // Gives every hole to the smallest outline round it. Nothing when one has none: then the numbers were wrong.
 std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loops) const {
     const auto isHole = [](const Loop& loop) { return loop.m_Area < k_NullArea; };
+    std::vector<PolygonWithHoles> members;
+    members.reserve(loops.size() - size_t(std::ranges::count_if(loops, isHole)));
+    if (std::ranges::none_of(loops, isHole)) {
+        for (Loop& loop : loops) members.emplace_back(Polygon(std::move(loop.m_Chain)));
+        return PolygonWithHolesCollection(std::move(members));
+    }
+
     std::vector<const Loop*> outlines;
-    if (std::ranges::any_of(loops, isHole))
-        for (const Loop& loop : loops)
-            if (!isHole(loop)) outlines.push_back(&loop);
-    const auto getBox = [&](size_t i) { return outlines[i]->m_Chain.GetBBox().GetExpanded(m_Accuracy * k_Slack); };
-    const BoxTree tree(outlines.size(), getBox);
+    for (const Loop& loop : loops)
+        if (!isHole(loop)) outlines.push_back(&loop);
+    const Unit slack = m_Accuracy * k_Slack;
+    const BoxTree tree(outlines.size(), [&](size_t i) {
+        return Octagon(outlines[i]->m_Chain.GetBBox(), outlines[i]->m_Chain.GetEdges()).GetExpanded(slack);
+    });
     std::vector<const Loop*> around;
     const auto findOutline = [&](const Loop& hole) -> const Loop* {
         around.clear();
         const Box box = hole.m_Chain.GetBBox();
-        tree.Search(box, [&](size_t i) {
-            if ((getBox(i) & box) == box) around.push_back(outlines[i]);
+        tree.SearchOctagons(hole.m_Sample, [&](size_t i) {
+            if ((outlines[i]->m_Chain.GetBBox().GetExpanded(slack) & box) == box) around.push_back(outlines[i]);
         });
         std::ranges::sort(around, {}, [](const Loop* outline) { return std::pair(outline->m_Area, outline); });
         // It lies in one of them, so the largest, which may be huge, need not be asked.
@@ -244,9 +251,7 @@ std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loop
         return nullptr;
     };
 
-    std::vector<PolygonWithHoles> members;
     std::vector<uint32_t> memberOf(loops.size(), k_None);  // each outline
-    members.reserve(loops.size() - size_t(std::ranges::count_if(loops, isHole)));
     for (const Loop& loop : loops) {
         const Loop* const outline = isHole(loop) ? findOutline(loop) : &loop;
         if (!outline) {

@@ -4,9 +4,13 @@
 #include <cmath>
 #include <numeric>
 
+#include "math/geometry/Arc.h"
+
 namespace geom {
 
 // Octagons
+
+static constexpr double k_SlantedLength = 1.5;  // a little more than what a length of 1 becomes
 
 // The box of a piece of up to half a circle; `up` leads from the middle of its chord to its own.
 static Box GetPieceBox_F(Point start, Point end, Vector up) {
@@ -26,6 +30,26 @@ Octagon::Octagon(const Box& box)
     : m_Box(box),
       m_Slanted(box.GetMinX() + box.GetMinY(), box.GetMinX() - box.GetMaxY(), box.GetMaxX() + box.GetMaxY(),
                 box.GetMaxX() - box.GetMinY()) {}
+
+Octagon::Octagon(const Box& box, std::span<const Arc> edges) : m_Box(box) {
+    if (edges.empty()) return;
+    Point low = GetSlanted(edges.front().GetStart()), high = low;
+    Unit height = 0;
+    for (const Arc& edge : edges) {
+        const Point end = GetSlanted(edge.GetEnd());
+        low = {std::min(low.m_X, end.m_X), std::min(low.m_Y, end.m_Y)};
+        high = {std::max(high.m_X, end.m_X), std::max(high.m_Y, end.m_Y)};
+        height = std::max(height, edge.GetHeight().GetAbs());
+    }
+    m_Slanted = Box(low, high).GetExpanded(height * k_SlantedLength);
+}
+
+Octagon Octagon::GetExpanded(Unit amount) const {
+    Octagon expanded = *this;
+    expanded.m_Box.Expand(amount);
+    expanded.m_Slanted.Expand(amount * k_SlantedLength);
+    return expanded;
+}
 
 // The Hilbert curve
 

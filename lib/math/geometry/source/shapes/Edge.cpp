@@ -107,15 +107,19 @@ bool Edge::IsClearOf(Point p, Unit distance) const {
     return std::abs(power) > d * (2 * m_Radius + d) * (1 + 1e-9);
 }
 
+static bool IsFootWithin_F(const Edge& edge, Point p, Unit accuracy) {
+    const Point foot = edge.GetFoot(p);
+    return foot != edge.GetStart() && foot != edge.GetEnd() && edge.Reaches(foot) && (p - foot).GetLength() <= accuracy;
+}
+
 bool Edge::IsBeside(Point p, Unit accuracy) const {
-    if (IsPoint() || IsClearOf(p, accuracy)) return false;
-    const Point foot = GetFoot(p);
-    return foot != GetStart() && foot != GetEnd() && Reaches(foot) && (p - foot).GetLength() <= accuracy;
+    return !IsPoint() && !IsClearOf(p, accuracy) && IsFootWithin_F(*this, p, accuracy);
 }
 
 bool Edge::IsNear(Point p, Unit accuracy) const {
     if (IsClearOf(p, accuracy)) return false;
-    return (p - GetStart()).GetLength() <= accuracy || (p - GetEnd()).GetLength() <= accuracy || IsBeside(p, accuracy);
+    const auto isAt = [&](Point end) { return p.IsEqualTo(end, accuracy) && (p - end).GetLength() <= accuracy; };
+    return isAt(GetStart()) || isAt(GetEnd()) || (!IsPoint() && IsFootWithin_F(*this, p, accuracy));
 }
 
 int Edge::GetWindingBeside(Point p, bool isOnRight) const {
@@ -292,7 +296,9 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
     }
     const std::span<const Point> ends(found.begin(), found.end());
     for (const auto& [isThere, x] : {crossings.first, crossings.second}) {
-        const auto runsOnTo = [&, to = x](Point end) { return isOnBoth(end.GetMidPoint(to), accuracy / 8); };
+        const auto runsOnTo = [&, to = x](Point end) {
+            return end.IsEqualTo(to, accuracy / 8) || isOnBoth(end.GetMidPoint(to), accuracy / 8);
+        };
         if (isThere && std::ranges::none_of(ends, runsOnTo) && p.IsNear(x, accuracy) && q.IsNear(x, accuracy)) add(x);
     }
     return found;

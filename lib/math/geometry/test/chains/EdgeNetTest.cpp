@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <map>
 
+#include "math/geometry/ArcSplit.h"
 #include "math/geometry/test/Print.h"
 #include "math/geometry/test/RandomShapes.h"
 
@@ -111,6 +113,24 @@ TEST(EdgeNet, MeetsOnlyAtVertices) {
             ExpectContactsAtSharedEnds(net);
             ExpectSameRegions(net, arcs, random);
         }
+    }
+}
+
+// A side of one track is tangent to the cap of the next, where rounding makes crossings beside the true point.
+TEST(EdgeNet, MakesNoSliversAtTangents) {
+    RandomShapes random(2);
+    for (int i = 0; i < 300 && !HasFailure(); ++i) {
+        std::vector<Arc> arcs;
+        Point from(0.3, 0.3);
+        for (int heading = 0, count = 0; count < 3; ++count, heading += random.GetInt(5, 100)) {
+            const Point to = from + Vector(Azimuth(k_Degrees, i + heading), 1e-3 * random.GetInt(1, 5));
+            const Polygon track(Segment(std::exchange(from, to), to), 1e-4);
+            arcs.insert(arcs.end(), track.GetEdges().begin(), track.GetEdges().end());
+        }
+        const Unit accuracy = std::array{0.0, 1e-12, 1e-9}[size_t(i % 3)];
+        const std::vector<Arc> pieces = SplitArcsAtSelfIntersections_G(arcs, accuracy);
+        for (const Arc& piece : pieces) EXPECT_GT(piece.GetLength(), 1e-8) << i;
+        EXPECT_EQ(SplitArcsAtSelfIntersections_G(pieces, accuracy), pieces) << i;
     }
 }
 

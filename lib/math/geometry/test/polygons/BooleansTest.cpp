@@ -163,7 +163,31 @@ TEST(Booleans, UniteTracksThatShareTheirEnds) {
         }
         const Unit accuracy = i % 4 < 2 ? 1e-9 : 1e-12;
         ExpectRightRegions(tracks, vias, accuracy, random);
-        EXPECT_EQ(tracks.Unite(vias, accuracy).size(), 1);
+        const Polygons copper = tracks.Unite(vias, accuracy);
+        EXPECT_EQ(copper.size(), 1);
+        EXPECT_EQ(Polygons::UniteMembers(copper, accuracy), copper);
+    }
+}
+
+// Most of their edges are calm, in long rows; some holes are touched, crossed, or hold an island.
+TEST(Booleans, CutTracksOutOfPlanesOfShortEdges) {
+    RandomShapes random(4);
+    const auto makeRing = [](Point center, double radius, int edges) {
+        const Circumference circle(center, radius);
+        return Polygon(circle.GetApproximationPointsByCount(k_CCW, {}, false, edges)).SnapToGrid(1e-9);
+    };
+    for (int i = 0; i < 20 && !HasFailure(); ++i) {
+        SCOPED_TRACE(i);
+        const auto at = [](int x, int y) { return Point(0.3 + x * 5e-4, 0.3 + y * 5e-4); };
+        PolygonWithHoles plane(makeRing(at(0, 0), 4e-3, 400));
+        for (int k = 0; k < 25; ++k) plane.AddHole(makeRing(at(k / 5 * 2 - 4, k % 5 * 2 - 4), 4e-4, 24));
+        Polygons others;
+        for (int k = 0; k < 6; ++k) {
+            const Point from = at(random.GetInt(-8, 8), random.GetInt(-8, 8));
+            const Point to = from + Vector(random.GetInt(-1, 1), random.GetInt(-1, 1)) * 2e-3;
+            others.Add(PolygonWithHoles(Polygon(Segment(from, to), 2e-4)));
+        }
+        ExpectRightRegions(Polygons(plane), others, i % 2 ? 1e-9 : 1e-12, random);
     }
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <numbers>
 
 #include "math/geometry/PolygonWithHolesCollection.h"
