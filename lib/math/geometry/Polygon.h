@@ -5,6 +5,7 @@
 
 #include "math/geometry/Booleans.h"
 #include "math/geometry/bases/Outlined.h"
+#include "plinth/Units.h"
 
 namespace geom {
 
@@ -31,6 +32,7 @@ public:
     Polygon(const Segment& segment, Unit width);
 
     const PolyArc& GetPolyArc() const { return m_PolyArc; }
+    PolyArc ToPolyArc() const { return m_PolyArc; }
     bool empty() const { return m_PolyArc.empty(); }
     std::span<const Arc> GetEdges() const { return m_PolyArc.GetEdges(); }
     std::vector<Point> GetVertices() const { return m_PolyArc.GetVertices(); }
@@ -51,9 +53,9 @@ public:
     // What it is. The optional targets are written only when the answer is yes.
     bool IsPoint(Unit accuracy, Point* point = nullptr) const { return m_PolyArc.IsPoint(accuracy, point); }
     bool IsCircle(Unit accuracy, Circle* circle = nullptr) const;
-    bool IsArc(Arc* arc = nullptr) const;              // run forth and back
-    bool IsSegment(Segment* segment = nullptr) const;  // run forth and back
-    bool IsBox(Box* box = nullptr) const;              // axis-parallel, exactly; also without area
+    bool IsArc(Arc* arc = nullptr) const;                             // run forth and back
+    bool IsSegment(Unit accuracy, Segment* segment = nullptr) const;  // run forth and back
+    bool IsBox(Box* box = nullptr) const;                             // axis-parallel, exactly; also without area
 
     bool IsSelfIntersecting(Unit accuracy) const { return m_PolyArc.IsSelfIntersecting(accuracy); }
     // Sorted and without duplicates; of points within the accuracy of each other one.
@@ -103,6 +105,24 @@ public:
     // outline, with their holes or filled. A boundary that at most touches itself stays as it is, and clears `changed`.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy, bool largest_only, bool without_holes,
                                                        bool* changed = nullptr) const;
+
+    // What of each edge of a chain lies in the region; `second` of a piece stands on its edge.
+    using Outlined::Clip;
+    std::vector<PolyArcIntersection> Clip(const PolyArc& chain, Unit accuracy) const;
+    // What lies in the region of the level lines across a box, at the offset and whole steps from it, from below. More
+    // than `max_count` pieces throw k_BudgetExceeded.
+    std::vector<Segment> GetScanLineSegments(Unit offset, Unit scan_step, const Box& box, int max_count) const;
+
+    // As its `PolyArc`.
+    io::ReadError ReadFromBlock(const io::CBlock& block);
+    io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
+    bool WriteToBlock(io::CBlock& block) const;
+    bool WriteToNamedBlock(io::CBlock& block, std::wstring_view name) const;
+    // The start of each edge as two numbers in the unit, followed by the height "h" of a curved edge and the centre
+    // azimuth "a" of a full circle, in degrees. Writing answers false without edges, and reports gaps wider than a
+    // tolerance above 0. Reading answers 0, or -2 and changes nothing.
+    io::ReadError ReadFromFuncPtr(const io::CBlock& func, int unit = Units::kNone);
+    bool WriteToFuncPtr(io::CBlock& func, int unit = Units::kNone, Unit tolerance = 0) const;
 
     // Prints while geometry debugging is on; `Dump` prints always.
     void DebugPrint(const AString& title) const;

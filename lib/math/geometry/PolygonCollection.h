@@ -24,6 +24,11 @@ public:
 
     // What any of the polygons covers, as `Booleans.h` describes it. Answers the output.
     PolygonWithHolesCollection& UniteAll(Unit accuracy, PolygonWithHolesCollection& output) const;
+
+    // A block of that name in the parent holds the block "polygons", with a block "polygon" for each. Reading answers
+    // 0, or -1 and changes nothing.
+    io::ReadError ReadFromBlock(const io::CBlock& parent, std::wstring_view name);
+    bool WriteToNamedBlock(io::CBlock& parent, std::wstring_view name) const;
 };
 
 // The storage of the members, and a place in it.

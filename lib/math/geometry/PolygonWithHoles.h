@@ -17,6 +17,7 @@ public:
     const Polygon& GetPolygon() const { return m_Polygon; }
     Polygon GetOutline() const { return m_Polygon; }
     const PolygonCollection& GetHoles() const { return m_Holes; }
+    PolygonCollection GetHolesCopy() const { return m_Holes; }
     bool HasHoles() const { return !m_Holes.empty(); }
     int GetNumHoles() const { return m_Holes.size(); }
     void SetOutline(const Polygon& outline) { m_Polygon = outline; }
@@ -64,6 +65,28 @@ public:
     PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, JointType joint, double limit) const;
     // What the outline covers and no hole does, however they cross themselves and each other.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy) const;
+
+    // What of each edge of a chain lies in the region; `second` of a piece stands on its edge.
+    using Outlined::Clip;
+    std::vector<PolyArcIntersection> Clip(const PolyArc& chain, Unit accuracy) const;
+    // What lies in the region of the level lines across a box, at the offset and whole steps from it, from below. More
+    // than `max_count` pieces throw k_BudgetExceeded.
+    std::vector<Segment> GetScanLineSegments(Unit offset, Unit scan_step, const Box& box, int max_count) const;
+
+    // The same region without holes. As one polygon: each hole, the nearest first, hangs on the border by a cut without
+    // width. As several: the region is cut level through one hole after the other.
+    Polygon GetKeyholePolygon() const;
+    std::vector<Polygon> SplitIntoPolygons() const;
+
+    // The points that `PolyArc` gives for the outline, then for each hole, clockwise; the budget is for all of them.
+    std::vector<std::vector<Point>> GetApproximationPoints(Angle maxStep, bool closed, int maxCount) const;
+    std::vector<std::vector<Point>> GetApproximationPointsByError(Unit error, bool closed, int maxCount) const;
+
+    // The blocks "outline" and "holes". Reading answers 0, or -1 and changes nothing; by name 2 without such a block.
+    io::ReadError ReadFromBlock(const io::CBlock& block);
+    io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
+    bool WriteToBlock(io::CBlock& block) const;
+    bool WriteToNamedBlock(io::CBlock& block, std::wstring_view name) const;
 
     // Prints while geometry debugging is on; `Dump` prints always.
     void DebugPrint(const AString& title) const;

@@ -7,6 +7,12 @@
 
 namespace geom {
 
+struct PolyArcRun {  // a stretch of a clipped chain; where it doesn't start or end at a cut, it does so with the chain
+    bool m_StartsAtCut = false, m_EndsAtCut = false;
+    std::vector<Arc> m_Arcs;
+};
+enum RunKinds : int { k_InsideRuns = 0x01, k_OutsideRuns = 0x10 };  // flags; neither means the second
+
 class PolygonWithHolesCollection : public Collection_T<PolygonWithHolesCollection, PolygonWithHoles> {
 public:
     using Collection_T::Collection_T;
@@ -66,6 +72,27 @@ public:
     struct SplitResult;
     SplitResult SplitByIntersection(const PolygonWithHolesCollection& other, bool add_intersecting,
                                     bool add_non_intersecting, Unit accuracy) const;
+
+    // Those of each member that meets the box; the budget is for all of them.
+    std::vector<Segment> GetScanLineSegments(Unit offset, Unit scan_step, const Box& box, int max_count) const;
+    // Appends the stretches of an open chain within and outside each member that it reaches, as far as `RunKinds` ask
+    // for them: what is outside one member may be within another. A chain that meets no border is one run, asked for or
+    // not.
+    void ClipIntoRuns(const std::vector<Arc>& chain, int flags, Unit accuracy, std::vector<PolyArcRun>& inside,
+                      std::vector<PolyArcRun>& outside) const;
+
+    // The keyhole polygons of all members, the nearest first, joined by bridges without width.
+    Polygon GetKeyholePolygon() const;
+    std::vector<Polygon> SplitIntoPolygons() const;                   // those of each member
+    Polygon GetConvexHull(const CurveApproximation& settings) const;  // of the points that these give for the outlines
+
+    // The block "polygon_with_holes", with a block "pwh" for each member. Reading answers 0, or -1 and changes nothing;
+    // by name 2 without such a block.
+    io::ReadError ReadFromBlock(const io::CBlock& block);
+    io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
+    bool WriteToBlock(io::CBlock& block) const;
+    bool WriteToNamedBlock(io::CBlock& block, std::wstring_view name) const;
+    AString GetPackedText() const;  // of a block "PWHC" with this form
 
     // Prints the members, whether geometry debugging is on or off.
     void Dump(const AString& title = L"anonymous") const;

@@ -78,5 +78,8 @@ struct ArcOrCircumference {  // a piece of a circle, or all of it; a point is a 
     bool IsPoint(Unit accuracy, Point* point) const;
     Point GetStartPoint() const;  // of a circle its rightmost one
 };
+inline std::vector<ArcOrCircumference> ToArcOrCircumferences_G(const std::vector<Arc>& arcs) {
+    return std::vector<ArcOrCircumference>(arcs.begin(), arcs.end());
+}
 
 }  // namespace geom

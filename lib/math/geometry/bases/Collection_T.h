@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -31,8 +32,8 @@ public:
     Iterator begin(const Box& box) const { return begin({base::k_SkipOutside, box}); }
     Iterator end() const { return Iterator(&Me(), GetMembers().size()); }
 
-    Iterator Find(const Member& member) const;  // the first that equals it exactly, or the end
-    Iterator FindContaining(const Point& p, Unit accuracy) const;
+    Iterator Find(const Member& member) const;                     // the first that equals it exactly, or the end
+    Iterator FindContaining(const Point& p, Unit accuracy) const;  // the first; it walks on to others at the point
     Iterator FindNearest(const Point& p) const;
     Point GetNearestPoint(const Point& p) const;
     // Where a point lies among all members but one: in one of them, on the boundary of one, or outside all.
@@ -41,7 +42,10 @@ public:
 
     void Add(const Member& member);  // at the end; asserts that it is not empty, like the next
     void Modify(const Iterator& place, const Member& member);
-    void MakeUnique() { m_ImplRefCounter.MakeUnique(); }  // members of its own; both do that themselves
+    void MakeUnique() {  // members of its own; both do that themselves
+        m_ImplRefCounter.MakeUnique();
+        if (!empty()) m_ImplRefCounter->m_Union = nullptr;
+    }
 
     // Over all members, in their order.
     Box GetBBox() const { return GetStore() ? GetStore()->GetBBox() : Box(); }
@@ -70,8 +74,15 @@ public:
     }
 
 protected:
+    struct Union;  // what clips in place of members that meet each other
+    struct Store : ItemStore<Member> {
+        using ItemStore<Member>::ItemStore;
+        mutable std::shared_ptr<const Union> m_Union;  // from the last clipping until the next change
+    };
+    friend struct Clipping;
+
     using Outlined<Self>::Me;
-    RefCounter_T<ItemStore<Member>> m_ImplRefCounter;
+    RefCounter_T<Store> m_ImplRefCounter;
 };
 
 template <class Self, class Member>

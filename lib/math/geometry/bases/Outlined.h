@@ -58,10 +58,25 @@ public:
         return Me().MapChains([grid](const PolyArc& c) { return AsEdit(c, c.SnapToGrid(grid)); }).m_Value;
     }
 
+    // Clipping: what of a shape lies in the region or on its border. Pieces follow each other along the shape, those of
+    // a circle counter-clockwise and member by member. They end wherever the shape meets the border, and where it only
+    // touches it from outside there is a piece without length. Members that overlap give what they share once.
+    std::vector<Arc> Clip(const Arc& arc, Unit accuracy) const;
+    std::vector<Segment> Clip(const Segment& segment, Unit accuracy) const;
+    std::vector<Segment> Clip(const Line& line, Unit accuracy) const;
+    std::vector<ArcOrCircumference> Clip(const Circumference& circle, Unit accuracy) const;
+    std::vector<Point> Clip(const Point& p, Unit accuracy) const {
+        return Me().IntersectsWith(p, accuracy) ? std::vector{p} : std::vector<Point>();
+    }
+
 protected:
     const Self& Me() const { return static_cast<const Self&>(*this); }
 
 private:
+    // These kinds are no fixed row of numbers; each declares its own block form.
+    using Relations<Self>::ReadFromBlock, Relations<Self>::ReadFromFuncPtr;
+    using Relations<Self>::WriteToBlock, Relations<Self>::WriteToFuncPtr;
+
     template <class>
     friend class Outlined;
     std::vector<PolyArc> GetChains() const {

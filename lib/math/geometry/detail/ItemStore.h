@@ -18,7 +18,11 @@ class ItemStore {
 public:
     explicit ItemStore(std::vector<Item> items = {});
     std::span<const Item> GetItems() const { return m_Items; }
-    const Box& GetBBox() const { return m_BBox; }
+    const Box& GetBBox() const {
+        if (m_IsBBoxLoose) [[unlikely]]
+            TightenBBox();
+        return m_BBox;
+    }
     void PushBack(Item item);
     void Replace(size_t index, Item item);
 
@@ -47,12 +51,14 @@ private:
     template <class>
     friend class ItemStore;
     static Box GetQuickBox(const Item& item);
+    void TightenBBox() const;
     const BoxTree* FindTree(size_t walks = 1) const;  // null until they pay for it
     template <class F>
     void ForEachWithin(const BoxTree* tree, const Strip& strip, const Unit& bound, F visit) const;
 
     std::vector<Item> m_Items;
-    Box m_BBox;
+    mutable Box m_BBox;
+    mutable bool m_IsBBoxLoose = false;  // it holds all items, but also one that was replaced
     mutable RefCounter_T<BoxTree> m_Tree;
     mutable size_t m_Looked = 0;           // at how many boxes walks without the tree have looked
     mutable std::vector<uint32_t> m_Hits;  // lends its memory to one walk after the other
@@ -81,6 +87,7 @@ public:
     StoreIterator GetNext() const;
     StoreIterator GetPrevious() const;
 
+    void SetFilter(const IteratorFilter& filter) { m_Filter = filter; }  // for the next steps, like the box alone
     void SetFilterBox(const Box& box) { m_Filter.box = box; }
     const Owner* GetContainerCPtr() const { return m_Owner; }
     size_t GetPosition() const { return m_Position; }
@@ -108,7 +115,15 @@ private:
 
 template <class Item>
 ItemStore<Item>::ItemStore(std::vector<Item> items) : m_Items(std::move(items)) {
-    for (const Item& item : m_Items) m_BBox |= item.GetBBox();
+    TightenBBox();
+}
+
+template <class Item>
+void ItemStore<Item>::TightenBBox() const {
+    Box box;
+    for (const Item& item : m_Items) box |= item.GetBBox();
+    m_BBox = box;
+    m_IsBBoxLoose = false;
 }
 
 template <class Item>
@@ -120,15 +135,10 @@ void ItemStore<Item>::PushBack(Item item) {
 
 template <class Item>
 void ItemStore<Item>::Replace(size_t index, Item item) {
-    const bool isInner = m_Items[index].GetBBox().GetIntersectionType(m_BBox, k_NullUnit) == k_ThisInsideOther;
+    m_IsBBoxLoose |= m_Items[index].GetBBox().GetIntersectionType(m_BBox, k_NullUnit) != k_ThisInsideOther;
+    m_BBox |= item.GetBBox();
     m_Items[index] = std::move(item);
     m_Tree = {};
-    if (isInner) {  // the others alone reach all borders
-        m_BBox |= m_Items[index].GetBBox();
-    } else {
-        m_BBox = Box();
-        for (const Item& each : m_Items) m_BBox |= each.GetBBox();
-    }
 }
 
 template <class Item>

@@ -19,10 +19,9 @@ bool Polygon::IsArc(Arc* arc) const {
     return true;
 }
 
-bool Polygon::IsSegment(Segment* segment) const {
+bool Polygon::IsSegment(Unit accuracy, Segment* segment) const {
     if (GetEdges().size() != 2 || m_PolyArc.HasArcEdges()) return false;
-    if (segment) *segment = GetEdges()[0].GetStartEndSegment();
-    return true;
+    return GetEdges()[0].IsSegment(accuracy, segment);
 }
 
 static bool IsAxisParallel_F(const Arc& edge) {
@@ -39,7 +38,7 @@ bool Polygon::IsBox(Box* box) const {
         return GetNumVertices() == 4 && std::ranges::all_of(bounds.GetCorners(k_CCW), isVertex);
     };
     if (!std::ranges::all_of(GetEdges(), IsAxisParallel_F)) return false;
-    if (!empty() && !IsSegment() && !hasItsCorners()) return false;
+    if (!empty() && !IsSegment(0) && !hasItsCorners()) return false;
     if (box) *box = bounds;
     return true;
 }

@@ -11,7 +11,7 @@ static constexpr AssertSource Assert{"lib/math/geometry/source/PolygonCollection
 
 template <class Self, class Member>
 Collection_T<Self, Member>::Collection_T(std::vector<Member> members) {
-    if (!members.empty()) m_ImplRefCounter = RefCounter_T(ItemStore<Member>(std::move(members)));
+    if (!members.empty()) m_ImplRefCounter = RefCounter_T(Store(std::move(members)));
 }
 
 template <class Self, class Member>
@@ -54,12 +54,14 @@ typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindCo
     if (!Assert(!empty(), "!empty()")) return end();
     size_t found = GetMembers().size();
     // A polygon with holes must have the point in its box, however large the accuracy.
-    const Unit reach = std::is_same_v<Member, Polygon> ? accuracy : k_NullUnit;
-    GetStore()->ForEachNear(p.GetBBox().GetExpanded(reach), [&](size_t i) {
+    const Box near = p.GetBBox().GetExpanded(std::is_same_v<Member, Polygon> ? accuracy : k_NullUnit);
+    GetStore()->ForEachNear(near, [&](size_t i) {
         if (GetMembers()[i].IntersectsWith(p, accuracy)) found = i;
         return found != i;
     });
-    return Iterator(&Me(), found);
+    Iterator walk(&Me(), found);
+    walk.SetFilter({base::k_SkipOutside, near});
+    return walk;
 }
 
 template <class Self, class Member>
@@ -90,7 +92,7 @@ IntersectionType Collection_T<Self, Member>::GetIntersectionType(const Point& p,
     if (!GetBBox().IntersectsWith(p)) return answer;
     GetStore()->ForEachNear(p.GetBBox().GetExpanded(accuracy), [&](size_t i) {
         const IntersectionType type =
-            i == skipped.GetPosition() ? k_NoIntersection : GetMembers()[i].GetIntersectionType(p, accuracy);
+            Iterator(&Me(), i) == skipped ? k_NoIntersection : GetMembers()[i].GetIntersectionType(p, accuracy);
         if (type != k_NoIntersection) answer = type;
         return type != k_OtherInsideThis;
     });

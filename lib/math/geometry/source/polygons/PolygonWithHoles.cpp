@@ -64,6 +64,35 @@ PolygonWithHoles PolygonWithHoles::GetImage(const Motion& motion) const {
     return PolygonWithHoles(m_Polygon.GetImage(motion), m_Holes.GetImage(motion));
 }
 
+// getPoints(chain, budget) for each boundary.
+static std::vector<std::vector<Point>> GetPointLists_F(const PolygonWithHoles& region, int budget, auto getPoints) {
+    if (region.empty()) return {};
+    std::vector<std::vector<Point>> lists;
+    const auto add = [&](const Polygon& boundary) -> std::vector<Point>& {
+        if (budget < 0) throw k_BudgetExceeded;
+        lists.push_back(getPoints(boundary.GetPolyArc(), budget));
+        budget -= static_cast<int>(lists.back().size());
+        return lists.back();
+    };
+    add(region.GetPolygon());
+    for (const Polygon& hole : region.GetHoles().GetPolygons()) std::ranges::reverse(add(hole));
+    return lists;
+}
+
+std::vector<std::vector<Point>> PolygonWithHoles::GetApproximationPoints(Angle maxStep, bool closed,
+                                                                         int maxCount) const {
+    return GetPointLists_F(*this, maxCount, [&](const PolyArc& chain, int budget) {
+        return chain.GetApproximationPoints(maxStep, closed, budget);
+    });
+}
+
+std::vector<std::vector<Point>> PolygonWithHoles::GetApproximationPointsByError(Unit error, bool closed,
+                                                                                int maxCount) const {
+    return GetPointLists_F(*this, maxCount, [&](const PolyArc& chain, int budget) {
+        return chain.GetApproximationPointsByError(error, closed, budget);
+    });
+}
+
 void PolygonWithHoles::DebugPrint(const AString& title) const {
     if (!GetGeomDebug_G()) return;
     if (!title.empty()) HvxDebug(0, L"%s", title);

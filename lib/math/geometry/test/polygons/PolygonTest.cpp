@@ -120,9 +120,9 @@ TEST(Polygon, TellsWhatItIs) {
         EXPECT_FALSE(p.IsBox());
 
     Segment segment;
-    EXPECT_TRUE(slanted.IsSegment(&segment));
+    EXPECT_TRUE(slanted.IsSegment(0, &segment));
     EXPECT_EQ(segment, Segment({0, 0}, {1, 2}));
-    EXPECT_FALSE(turned.IsSegment() || Polygon(Arc({0, 0}, {1, 0}, 1)).IsSegment());
+    EXPECT_FALSE(turned.IsSegment(0) || Polygon(Arc({0, 0}, {1, 0}, 1)).IsSegment(0));
     Arc arc;
     EXPECT_TRUE(Polygon(Arc({0, 0}, {1, 0}, 1)).IsArc(&arc));
     EXPECT_EQ(arc, Arc({0, 0}, {1, 0}, 1));

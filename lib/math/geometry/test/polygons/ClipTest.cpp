@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include "math/geometry/PolygonWithHolesCollection.h"
+#include "math/geometry/test/AssertLog.h"
+#include "math/geometry/test/Print.h"
+#include "math/geometry/test/RandomShapes.h"
+
+namespace geom {
+
+namespace {
+
+using Segments = std::vector<Segment>;
+constexpr double k_Accuracy = 1e-9;
+
+Polygon MakeBox_F(double left, double bottom, double right, double top) {
+    return Polygon(Box(left, bottom, right, top), 0);
+}
+PolygonWithHoles MakePlate_F() {
+    return PolygonWithHoles(MakeBox_F(0, 0, 4, 4), PolygonCollection(MakeBox_F(1, 1, 3, 3)));
+}
+
+}  // namespace
+
+TEST(Clip, GivesThePiecesOfStraightShapesInTheirOrder) {
+    const PolygonWithHoles plate = MakePlate_F();
+    const std::pair<Segment, Segments> cases[] = {
+        {{{5, 2}, {-1, 2}}, {{{4, 2}, {3, 2}}, {{1, 2}, {0, 2}}}},
+        {{{0.5, 0.5}, {3.5, 0.5}}, {{{0.5, 0.5}, {3.5, 0.5}}}},
+        {{{-1, 1}, {1, -1}}, {{{0, 0}, {0, 0}}}},
+        {{{0.5, 1}, {2, 1}}, {{{0.5, 1}, {1, 1}}, {{1, 1}, {2, 1}}}},
+        {{{1.5, 2}, {2.5, 2}}, {}},
+    };
+    for (const auto& [segment, pieces] : cases) EXPECT_EQ(plate.Clip(segment, k_Accuracy), pieces);
+    EXPECT_EQ(plate.Clip(Line({0, 2}, Point(1, 2)), 0), (Segments{{{0, 2}, {1, 2}}, {{3, 2}, {4, 2}}}));
+    EXPECT_EQ(plate.Clip(Point(2, 2), 0).size() + plate.Clip(Point(1, 2), 0).size(), 1u);
+    EXPECT_TRUE(Polygon().Clip(Line(), 0).empty());
+
+    // Members that overlap count as one, also when they came to do so after a first clipping.
+    PolygonCollection row({MakeBox_F(3, 0, 5, 1), MakeBox_F(0, 0, 2, 1)});
+    const Segment across({-1, 0.5}, {6, 0.5});
+    EXPECT_EQ(row.Clip(across, k_Accuracy), (Segments{{{0, 0.5}, {2, 0.5}}, {{3, 0.5}, {5, 0.5}}}));
+    row.Add(MakeBox_F(1, 0, 4, 1));
+    EXPECT_EQ(row.Clip(across, k_Accuracy), (Segments{{{0, 0.5}, {5, 0.5}}}));
+}
+
+TEST(Clip, LeavesACircleWholeThatMeetsNoBorder) {
+    const PolygonWithHoles plate = MakePlate_F();
+    const auto round = plate.Clip(Circumference({2, 2}, 1.5), k_Accuracy);
+    ASSERT_EQ(round.size(), 1u);
+    EXPECT_FALSE(round[0].m_IsArc);
+    for (const double radius : {0.5, 3.0}) EXPECT_TRUE(plate.Clip(Circumference({2, 2}, radius), k_Accuracy).empty());
+    EXPECT_EQ(plate.Clip(Circumference({2, 2}, 1), k_Accuracy).size(), 4u) << "it touches the hole's sides";
+}
+
+TEST(Clip, CoversJustThePointsOfCurvesThatLieInTheRegion) {
+    AssertLog log;
+    RandomShapes random(7);
+    for (int round = 0; round < 300; ++round) {
+        const bool onGrid = round % 2;
+        std::vector<Polygon> members;
+        for (const PolyArc& loop : random.MakeLoops(3, onGrid)) members.emplace_back(loop, true);
+        const PolygonCollection region(members);
+        const PolyArc curve = random.MakeLoops(1, onGrid).front();
+        for (const Arc& arc : curve.GetEdges()) {
+            std::vector<Arc> pieces = region.Clip(arc, k_Accuracy);
+            if (Circumference circle; round % 4 < 2 && arc.IsFullCircle(&circle)) {
+                pieces.clear();
+                for (const ArcOrCircumference& piece : region.Clip(circle, k_Accuracy))
+                    pieces.push_back(piece.m_IsArc ? piece.m_Arc : arc);
+            }
+            for (double place = 0.0123; place < 1; place += 0.047) {
+                const Point p = arc.GetPointAtRelativeAngle(place);
+                const auto count =
+                    std::ranges::count_if(pieces, [&](const Arc& a) { return a.IntersectsWith(p, 1e-7); });
+                ASSERT_EQ(count, region.IntersectsWith(p, k_Accuracy) ? 1 : 0) << "round " << round << " at " << place;
+            }
+        }
+    }
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
+}
+
+TEST(Clip, CutsChainsIntoRuns) {
+    const PolygonWithHolesCollection square(MakeBox_F(0, 0, 4, 4));
+    const auto show = [](const std::vector<PolyArcRun>& runs) {
+        std::ostringstream text;
+        for (const PolyArcRun& run : runs) {
+            text << (run.m_StartsAtCut ? '|' : '(') << run.m_Arcs.front().GetStart().m_X;
+            for (const Arc& arc : run.m_Arcs) text << ' ' << arc.GetEnd().m_X;
+            text << (run.m_EndsAtCut ? '|' : ')');
+        }
+        return text.str();
+    };
+    const struct {
+        std::vector<double> xs;
+        int flags;
+        const char *inside, *outside;
+    } cases[] = {
+        {{1, 2, 3}, k_InsideRuns, "(1 2 3)", ""},
+        {{5, 6}, k_InsideRuns, "", "(5 6)"},
+        {{1, 2, 5, 6}, k_InsideRuns | k_OutsideRuns, "(1 2 4|", "|4 5 6)"},
+        {{1, 5}, k_InsideRuns, "(1 4|", ""},
+        {{-2, -1, 5, 6, 3}, 0, "", "(-2 -1 0||4 5 6 4|"},
+        {{1, 4, 5, 4, 2}, k_InsideRuns | k_OutsideRuns, "(1 4 4 4 2)", "|4 5 4|"},
+    };
+    for (const auto& c : cases) {
+        std::vector<Point> vertices;
+        for (const double x : c.xs) vertices.emplace_back(x, 2);
+        std::vector<PolyArcRun> inside, outside;
+        square.ClipIntoRuns(PointsToArcs_G(vertices), c.flags, k_Accuracy, inside, outside);
+        EXPECT_EQ(show(inside), c.inside);
+        EXPECT_EQ(show(outside), c.outside);
+    }
+}
+
+TEST(Clip, ScansWithinItsBudget) {
+    const Polygon square = MakeBox_F(0, 0, 1, 1);
+    EXPECT_EQ(square.GetScanLineSegments(0, 0.25, k_BigBox, 5).size(), 5u);
+    EXPECT_THROW(square.GetScanLineSegments(0, 0.25, k_BigBox, 4), Exception);
+    EXPECT_EQ(MakePlate_F().GetScanLineSegments(0.5, 2, Box(0.5, 0, 9, 3), 9),
+              (Segments{{{0.5, 0.5}, {4, 0.5}}, {{0.5, 2.5}, {1, 2.5}}, {{3, 2.5}, {4, 2.5}}}));
+    const PolygonWithHolesCollection two(PolygonCollection({square, MakeBox_F(2, 0, 3, 1)}));
+    EXPECT_EQ(two.GetScanLineSegments(0, 0.25, k_BigBox, 10).size(), 10u);
+    EXPECT_THROW(two.GetScanLineSegments(0, 0.25, k_BigBox, 9), Exception);
+
+    AssertLog log;
+    for (const double step : {0.0, -1.0, 1e-30}) {
+        EXPECT_TRUE(square.GetScanLineSegments(0, step, k_BigBox, 5).empty());
+        EXPECT_EQ(log.Take(), std::vector<std::string>{"scan_step > k_NullUnit"});
+    }
+}
+
+}  // namespace geom
