@@ -10,6 +10,7 @@ namespace geom {
 static constexpr AssertSource Assert{"lib/math/geometry/source/Polygon"};
 
 static Azimuth GetWayBack_F(const Arc& arc) { return arc.GetEndTangentAzimuth().GetOpposite(); }
+static Angle GetTurn_F(Azimuth back, const Arc& arc) { return back.GetAngleTo(arc.GetStartTangentAzimuth(), k_CCW); }
 
 SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vector<Arc>& arcs) {
     SuccessValue_T<Arc> best;
@@ -19,7 +20,7 @@ SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vect
         if (arc->GetStart() != p && arc->GetEnd() != p) continue;
         Assert(!arc->IsPoint(0), "!arc.IsPoint(0, NULL)");
         for (const Arc& way : {*arc, arc->GetReversed()}) {
-            const Angle turn = back.GetAngleTo(way.GetStartTangentAzimuth(), k_CCW);
+            const Angle turn = GetTurn_F(back, way);
             if (way.GetStart() != p || turn >= least) continue;
             best = {true, way};
             least = turn;
@@ -44,10 +45,11 @@ std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit
 
     // The walk ends when it would go on with its first arc: what else leaves its start by then lies inside.
     std::vector<Arc> contour{TakeFirstContourArc_F(rest)};
-    rest.insert(rest.begin(), contour.front());
+    const Arc first = contour.front();
     for (;;) {
-        const auto [isFound, next] = TakeNextContourArc_F(contour.back().GetEnd(), GetWayBack_F(contour.back()), rest);
-        if (!isFound || next == contour.front()) break;
+        const Azimuth back = GetWayBack_F(contour.back());
+        const auto [isFound, next] = TakeNextContourArc_F(contour.back().GetEnd(), back, rest);
+        if (!isFound || (next.GetStart() == first.GetStart() && GetTurn_F(back, first) <= GetTurn_F(back, next))) break;
         contour.push_back(next);
     }
     Assert(IsPolyArcSequence_G(contour, k_Closed), "IsPolyArcSequence_G (ret, k_Closed)");

@@ -103,10 +103,10 @@ TEST(Clip, CutsChainsIntoRuns) {
         {{1, 4, 5, 4, 2}, k_InsideRuns | k_OutsideRuns, "(1 4 4 4 2)", "|4 5 4|"},
     };
     for (const auto& c : cases) {
-        std::vector<Point> vertices;
-        for (const double x : c.xs) vertices.emplace_back(x, 2);
+        std::vector<Arc> chain;
+        for (size_t i = 1; i < c.xs.size(); ++i) chain.emplace_back(Point(c.xs[i - 1], 2), Point(c.xs[i], 2));
         std::vector<PolyArcRun> inside, outside;
-        square.ClipIntoRuns(PointsToArcs_G(vertices), c.flags, k_Accuracy, inside, outside);
+        square.ClipIntoRuns(chain, c.flags, k_Accuracy, inside, outside);
         EXPECT_EQ(show(inside), c.inside);
         EXPECT_EQ(show(outside), c.outside);
     }

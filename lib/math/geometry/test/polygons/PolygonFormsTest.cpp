@@ -73,7 +73,7 @@ TEST(PolygonForms, VerticesReadBackWithTheirBows) {
 TEST(PolygonForms, CollectionsReadBackWholeOrNotAtAll) {
     const PolygonWithHoles plate(MakeBox_F(0, 0, 4, 4), PolygonCollection(Polygon(Circumference({2, 2}, 1))));
     const PolygonWithHolesCollection both({plate, PolygonWithHoles(MakeBox_F(5, 0, 6, 1))});
-    const std::wstring text = both.GetPackedText();
+    const std::wstring text(std::wstring_view(both.GetPackedText()));
     PolygonWithHolesCollection read;
     EXPECT_EQ(read.ReadFromBlock(Unpack_F(AString(text))), io::kReadOk);
     EXPECT_EQ(read, both);
