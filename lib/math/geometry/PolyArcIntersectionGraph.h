@@ -71,6 +71,7 @@ private:
         PolyArc m_Chain;  // counter-clockwise
         Area m_Area;      // below 0 for a hole
         Source m_First;
+        Way m_Face;      // where the walk began that it was cut from
         Point m_Sample;  // of it, and far from the others
     };
     class Numbering;
@@ -93,6 +94,7 @@ private:
         return edge.m_CalmEdges > 0 ? GetArc(edge.m_Source) : Arc(GetEnd(edge, 0), GetEnd(edge, 1), edge.m_Height);
     }
     std::span<const Arc> GetCalmArcs(const Edge& edge) const { return {&GetArc(edge.m_Source), edge.m_CalmEdges}; }
+    void AppendArcs(Way way, std::vector<Arc>& arcs) const;
     // The edge of these ways whose middle is most surely far from all others: a calm one, or else the longest.
     const Edge& FindRoomiest(std::span<const Way> ways) const;
 

@@ -60,6 +60,15 @@ Graph::Windings Graph::GetCount(uint32_t boundary) const {
     return count;
 }
 
+void Graph::AppendArcs(Way way, std::vector<Arc>& arcs) const {
+    const Arc piece = GetArc(GetEdge(way));
+    const std::span<const Arc> own = GetEdge(way).m_CalmEdges > 0 ? GetCalmArcs(GetEdge(way)) : std::span(&piece, 1);
+    if (IsBackward(way))
+        for (auto arc = own.rbegin(); arc != own.rend(); ++arc) arcs.push_back(arc->GetReversed());
+    else
+        arcs.insert(arcs.end(), own.begin(), own.end());
+}
+
 const Graph::Edge& Graph::FindRoomiest(std::span<const Way> ways) const {
     const Edge* roomiest = nullptr;
     Area longest = 0;
@@ -160,10 +169,10 @@ struct Spoke {
 constexpr double k_WholeTurn = 4, k_NearlySame = 0.125;
 
 // Tangents that are nearly the same say little: the vertex may be off by the accuracy, and the edges may bend either
-// way. Halfway along the shorter one they have parted.
+// way. Near the far end of the shorter one they have parted, even if that end is common, too.
 bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
     if (std::abs(p.m_Turn - q.m_Turn) > k_NearlySame) return p.m_Turn < q.m_Turn;
-    const double distance = std::sqrt(std::min(p.m_Ray.GetSquare(), q.m_Ray.GetSquare())) / 2;
+    const double distance = 0.9 * std::sqrt(std::min(p.m_Ray.GetSquare(), q.m_Ray.GetSquare()));
     return p.GetDirectionAt(distance).GetVectorProductWith(q.GetDirectionAt(distance)) > k_NullArea;
 }
 
@@ -230,11 +239,13 @@ private:
     bool GoRound(Way first);
     void Anchor(uint32_t island, const BoxTree& boundaries);
     Windings CountOthers(const Edge& seed, Point p, const BoxTree& boundaries);
-    Windings Count(uint32_t island, Point p, const Edge* skipped = nullptr) const;
+    Windings Count(uint32_t island, Point p, const Edge* skipped = nullptr, bool* isCrowded = nullptr) const;
+    Windings FindOutside(uint32_t island);
 
     const Graph& m_Graph;
     std::vector<Edge>& m_Edges;
     const std::span<const uint32_t> m_EdgeOfBoundary;
+    std::vector<bool> m_IsWalked;            // each way; empty until a face is walked
     std::vector<uint8_t> m_IsDone;           // each vertex
     std::vector<Way> m_Order;                // one of each edge, island by island
     std::vector<uint32_t> m_Firsts;          // where each island starts there, and the last ends
@@ -284,14 +295,17 @@ bool Graph::Numbering::GoRound(Way first) {
 
 // Finds the true numbers on the left of one edge of an island, and shifts all to agree with them.
 void Graph::Numbering::Anchor(uint32_t island, const BoxTree& boundaries) {
-    const Edge* const seed = &m_Graph.FindRoomiest(GetIsland(island));
-    Arc arc = m_Graph.GetArc(*seed);
+    const Edge& seed = m_Graph.FindRoomiest(GetIsland(island));
+    Arc arc = m_Graph.GetArc(seed);
     // The middle of a flatter one would not lie on the side to which it bulges.
     if (arc.IsSegment(m_Graph.m_Accuracy * 0.125)) arc = Arc(arc.GetStart(), arc.GetEnd());
     const Point p = arc.GetMidPoint();
-    const Windings left = seed->m_Count * geom::Edge(arc).GetWindingBeside(p, /*isOnRight=*/false) +
-                          Count(island, p, seed) + CountOthers(*seed, p, boundaries);
-    const Windings shift = left - seed->m_Left;
+    bool isCrowded = false;
+    const Windings left =
+        seed.m_Count * geom::Edge(arc).GetWindingBeside(p, /*isOnRight=*/false) + Count(island, p, &seed, &isCrowded);
+    // Edges that run on together may lie the other way round here than at their vertices.
+    const Windings outside = isCrowded ? FindOutside(island) : seed.m_Left - left;
+    const Windings shift = CountOthers(seed, p, boundaries) - outside;
     if (shift == Windings()) return;
     for (const Way way : GetIsland(island)) m_Edges[way / 2].m_Left = m_Edges[way / 2].m_Left + shift;
 }
@@ -319,12 +333,19 @@ Graph::Windings Graph::Numbering::CountOthers(const Edge& seed, Point p, const B
     return sum;
 }
 
-// What the edges of an island add to the numbers of a point, but for the first arc of one of them.
-Graph::Windings Graph::Numbering::Count(uint32_t island, Point p, const Edge* skipped) const {
-    const auto getWinding = [p](const Arc& arc) {
-        const double start = arc.GetStart().m_Y - p.m_Y, end = arc.GetEnd().m_Y - p.m_Y;
-        const double height = arc.GetHeight().GetAbs().ToDouble();
-        return std::min(start, end) > height || std::max(start, end) < -height ? 0 : arc.GetWinding(p);
+// What the edges of an island add to the numbers of a point, but for the first arc of one of them. It is crowded when
+// one of them passes close by.
+Graph::Windings Graph::Numbering::Count(uint32_t island, Point p, const Edge* skipped, bool* isCrowded) const {
+    const Unit close = 2 * m_Graph.m_Accuracy;
+    const auto getWinding = [&](const Arc& arc) {
+        const double reach = (arc.GetHeight().GetAbs() + close).ToDouble();
+        const auto isAside = [reach](double start, double end) {
+            return std::min(start, end) > reach || std::max(start, end) < -reach;
+        };
+        const Vector start = arc.GetStart() - p, end = arc.GetEnd() - p;
+        if (isAside(start.m_Y, end.m_Y)) return 0;
+        if (isCrowded && !isAside(start.m_X, end.m_X) && geom::Edge(arc).IsNear(p, close)) *isCrowded = true;
+        return arc.GetWinding(p);
     };
     Windings sum;
     for (const Way way : GetIsland(island)) {
@@ -337,12 +358,33 @@ Graph::Windings Graph::Numbering::Count(uint32_t island, Point p, const Edge* sk
     return sum;
 }
 
+// The numbers that an island has so far on its outside: that face runs clockwise round all others.
+Graph::Windings Graph::Numbering::FindOutside(uint32_t island) {
+    m_IsWalked.resize(2 * m_Edges.size());
+    Windings outside;
+    Area least = k_InfiniteArea;
+    std::vector<Arc> face;
+    for (const Way one : GetIsland(island))
+        for (const Way first : {one, GetBack(one)}) {
+            face.clear();
+            for (Way way = first; !m_IsWalked[way]; way = m_Graph.GetClockwise(GetBack(way))) {
+                m_IsWalked[way] = true;
+                m_Graph.AppendArcs(way, face);
+            }
+            if (const Area area = GetSignedArea_G(face); !face.empty() && area < least) {
+                least = area;
+                outside = m_Graph.GetLeft(first);
+            }
+        }
+    return outside;
+}
+
 void Graph::Build() {
     Box box;
     for (const Boundary& boundary : m_Boundaries) box |= boundary.m_Chain.GetBBox();
     const Unit accuracy = std::max(m_CalcAccuracy, box.GetEpsilon());
     // Trouble comes from points that lie just about the accuracy apart; with another one they are clearly one or two.
-    static constexpr double k_Factors[] = {1, 2, 0.5, 3};
+    static constexpr double k_Factors[] = {1, 2, 0.5, 1.5, 0.75, 3};
     for (m_IsSound = false; !m_IsSound;) {
         if (m_Tries == std::size(k_Factors) || !std::isfinite(accuracy.ToDouble())) throw k_BadGeometry;
         m_Accuracy = accuracy * k_Factors[m_Tries++];

@@ -47,7 +47,7 @@ private:
     }
 
     void WalkLoop(Way first);
-    void AddLoop(std::span<Way> ways);
+    void AddLoop(std::span<Way> ways, Way face);
     bool StaysOnSource(Way before, Way after) const;
     bool IsOldJoint(Way before, Way after) const;
     void AddArcs(std::span<const Way> ways);
@@ -94,7 +94,7 @@ void Graph::Walk::WalkLoop(Way first) {
         if (const uint32_t place = m_Places[m_Graph.GetOrigin(way)]; place != k_None) {
             const std::span<Way> loop = std::span(m_Path).subspan(place);
             for (const Way passed : loop) m_Places[m_Graph.GetOrigin(passed)] = k_None;
-            AddLoop(loop);
+            AddLoop(loop, first);
             m_Path.resize(place);
         }
         while (m_States[way] == k_Dropped) way = m_Graph.GetClockwise(way);
@@ -118,7 +118,7 @@ bool Graph::Walk::IsOldJoint(Way before, Way after) const {
            GetLocation(after) == m_Graph.GetArc(other.m_Source).GetStart();
 }
 
-void Graph::Walk::AddLoop(std::span<Way> ways) {
+void Graph::Walk::AddLoop(std::span<Way> ways, Way face) {
     // It starts with its first input edge.
     const auto getSource = [&](Way way) { return m_Graph.GetEdge(way).m_Source; };
     size_t start = ways.size(), newJoints = 0, oldJoints = 0;
@@ -131,7 +131,7 @@ void Graph::Walk::AddLoop(std::span<Way> ways) {
     }
     std::rotate(ways.begin(), ways.begin() + ptrdiff_t(start), ways.end());
 
-    Loop loop{PolyArc(), 0, getSource(ways.front()), m_Graph.GetArc(m_Graph.FindRoomiest(ways)).GetMidPoint()};
+    Loop loop{PolyArc(), 0, getSource(ways.front()), face, m_Graph.GetArc(m_Graph.FindRoomiest(ways)).GetMidPoint()};
     if (oldJoints > 0 && newJoints == 0) {  // a whole boundary
         const PolyArc& chain = GetChain(ways.front());
         const Area area = chain.GetSignedArea();
@@ -153,25 +153,21 @@ void Graph::Walk::AddArcs(std::span<const Way> ways) {
     for (size_t first = 0, end = 1; first < ways.size(); first = end++) {
         const Way way = ways[first];
         if (!IsOldJoint(first > 0 ? ways[first - 1] : ways.back(), way)) m_Joinable.push_back(m_Arcs.size());
-        const std::span<const Arc> calm = m_Graph.GetCalmArcs(m_Graph.GetEdge(way));
-        if (calm.empty()) {
+        if (m_Graph.GetEdge(way).m_CalmEdges > 0) {
+            m_Graph.AppendArcs(way, m_Arcs);
+        } else {
             while (end < ways.size() && StaysOnSource(way, ways[end])) ++end;
             AddPieces(ways.subspan(first, end - first));
-        } else if (IsBackward(way)) {
-            for (auto arc = calm.rbegin(); arc != calm.rend(); ++arc) m_Arcs.push_back(arc->GetReversed());
-        } else {
-            m_Arcs.insert(m_Arcs.end(), calm.begin(), calm.end());
         }
     }
 }
 
 void Graph::Walk::AddPieces(std::span<const Way> ways) {
-    const Edge& edge = m_Graph.GetEdge(ways.front());
-    const auto direct = [&](const Arc& arc) { return IsBackward(ways.front()) ? arc.GetReversed() : arc; };
-    const Arc source = direct(m_Graph.GetArc(edge.m_Source));
+    const Arc& stored = m_Graph.GetArc(m_Graph.GetEdge(ways.front()).m_Source);
+    const Arc source = IsBackward(ways.front()) ? stored.GetReversed() : stored;
     const Point from = GetLocation(ways.front()), to = GetLocation(GetBack(ways.back()));
     if (from == source.GetStart() && to == source.GetEnd()) return m_Arcs.push_back(source);
-    if (ways.size() == 1) return m_Arcs.push_back(direct(m_Graph.GetArc(edge)));
+    if (ways.size() == 1) return m_Graph.AppendArcs(ways.front(), m_Arcs);
     const Arc joined = source.GetPiece(from, to);
     if (from == to ? joined.IsFullCircle() : !joined.HasShortChord()) return m_Arcs.push_back(joined);
     // Its circle would be vague: two arcs, parted at the vertex that is farthest from the gap.
@@ -241,9 +237,14 @@ std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loop
     const auto findOutline = [&](const Loop& hole) -> const Loop* {
         around.clear();
         const Box box = hole.m_Chain.GetBBox();
+        const Loop* touched = nullptr;
         tree.SearchOctagons(hole.m_Sample, [&](size_t i) {
-            if ((outlines[i]->m_Chain.GetBBox().GetExpanded(slack) & box) == box) around.push_back(outlines[i]);
+            const Loop* const outline = outlines[i];
+            if ((outline->m_Chain.GetBBox().GetExpanded(slack) & box) != box) return;
+            if (outline->m_Face == hole.m_Face) touched = outline;
+            if (outline->m_Area > -hole.m_Area) around.push_back(outline);
         });
+        if (touched) return touched;  // and may be too close for a point to tell
         std::ranges::sort(around, {}, [](const Loop* outline) { return std::pair(outline->m_Area, outline); });
         // It lies in one of them, so the largest, which may be huge, need not be asked.
         for (const Loop* outline : around)

@@ -149,6 +149,14 @@ TEST(Booleans, GiveTheRightRegionsOfRandomArcs) {
     EXPECT_EQ(log.Take(), std::vector<std::string>());
 }
 
+// Circles about the accuracy apart share one vertex and cross, unnoticed, somewhere behind it.
+TEST(Booleans, TellRingsFromTheirSlightlyLargerCopies) {
+    RandomShapes random(5);
+    const Polygons ring(Plate(Disc(0, 3, 1), Disc(0, 3, 0.5)));
+    for (double growth = -1e-9; growth < 1e-9 && !HasFailure(); growth += 1e-11)
+        ExpectRightRegions(ring, ring.GetScaled(Scaling{{3, 3}, 1 + growth}), k_Accuracy, random);
+}
+
 TEST(Booleans, UniteTracksThatShareTheirEnds) {
     RandomShapes random(3);
     for (int i = 0; i < 400 && !HasFailure(); ++i) {
