@@ -7,6 +7,8 @@
 #include "LayerCollection/LCCollection.h"
 #include "OALibMgr.h"
 #include "StoredDatabase.h"
+#include "plinth/Files.h"
+#include "tovhost/System.h"
 #include "tovkern/ILayout.h"
 
 namespace ponx {
@@ -248,6 +250,28 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     }
     EXPECT_EQ(colours.size(), 1);
     EXPECT_THAT(asserts, Contains("order1 == 0"));
+}
+
+TEST_F(LoadingTest, TheLoadedLibrarySharesHooksAndFrequencyWithItsHost) {
+    {
+        const Library stored(directory / "layout1", {{"a", 1}});
+        AddLayer(stored.tech, 1, "TOP", 1, "SLayer(N=\"TOP\" ID=1 T=\"signal\" Th=\"1+Freq/1e9\"@90)");
+        stored.tech->save();
+    }
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    static int debugLines;
+    debugLines = 0;
+    const auto sinkBefore = std::exchange(DebugSink_G, [](int, const AString&) { ++debugLines; });
+    EXPECT_TRUE(LoadTranslator(files::GetProgramPath().GetFolder() / PONTIS_FILE).Translate(&host, GetPath(), &sink));
+    DebugSink_G = sinkBefore;
+    EXPECT_GT(debugLines, 0);
+
+    const LCSLayer* top = host.GetCells().at(0)->GetLayout()->GetLayerCollection()->FindById(1)->AsStackupLayer();
+    const std::shared_ptr<Variable> frequency = VariableNameSpace::Find(val::kIntrinsicFreq);
+    const Value before = frequency->GetValue();
+    frequency->SetValue(Value(2e9, before.GetUnits()));
+    EXPECT_EQ(top->GetThickness().GetValue(), 3);
+    frequency->SetValue(before);
 }
 
 TEST_F(LoadingTest, LayersWithoutRecordGetOne) {
