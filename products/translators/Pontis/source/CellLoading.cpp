@@ -50,6 +50,10 @@ bool Cell::Load(oaDesign* design) {
     LoadFlags(design);
     LoadScript(design, props);
     LoadDesignUnits(design);
+    return LoadSetupsAndScripts(design);
+}
+
+bool Cell::LoadSetupsAndScripts(oaDesign* design) {
     LoadSetups(design);
     LoadTolerance(design);
     LoadExtents(design);

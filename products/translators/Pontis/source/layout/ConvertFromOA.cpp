@@ -16,8 +16,6 @@ using geom::Arc, geom::Point;
 
 namespace {
 
-constexpr HandlerSource Handle{k_LayoutViewFile};
-
 // The host mirrors at the y axis.
 struct Orientation {
     double degrees;
@@ -80,7 +78,7 @@ void SetPoints(const LayoutView* view, const oaPointArray& points, bool closed, 
 }  // namespace
 
 bool ConvertFromOAToTOVCellInst_F(const LayoutView* view, const oaInst* instance, tovkern::IComponent& component) {
-    return Handle("ConvertFromOAToTOVCellInst_F", false, [&] {
+    return HandleInView("ConvertFromOAToTOVCellInst_F", false, [&] {
         component.SetTransform(ToPlacement(instance->getTransform(), DbUnits(*instance)));
         const tovkern::ILayout* layout = view ? view->GetHostLayout() : nullptr;
         if (const LCCollection* collection = layout ? layout->GetLayerCollection() : nullptr)
@@ -90,7 +88,7 @@ bool ConvertFromOAToTOVCellInst_F(const LayoutView* view, const oaInst* instance
 }
 
 bool ConvertFromOAToTOVCircle_F(const LayoutView*, const oaEllipse* ellipse, tovkern::ICircle& circle) {
-    return Handle("ConvertFromOAToTOVCircle_F", false, [&] {
+    return HandleInView("ConvertFromOAToTOVCircle_F", false, [&] {
         const oaBox& box = ellipse->getBBox();
         const DbUnits units(*ellipse);
         const auto toLength = [&](std::int64_t whole) { return MakeLength_G(units.ToMetres(double(whole))); };
@@ -103,7 +101,7 @@ bool ConvertFromOAToTOVCircle_F(const LayoutView*, const oaEllipse* ellipse, tov
 
 bool ConvertFromOAToTOVPath_F(const LayoutView* view, const oaPath* path, tovkern::IPath& hostPath) {
     constexpr int k_CornerStyle = 1;
-    return Handle("ConvertFromOAToTOVPath_F", false, [&] {
+    return HandleInView("ConvertFromOAToTOVPath_F", false, [&] {
         AssertInView(!oaPathExt::GetVertices(path), "oaPathExt::GetVertices(oapath) == 0", 770);
         if (path->getStyle() == k_VariableExtension) {
             hostPath.SetEndCaps(k_FlatCap, k_FlatCap);
@@ -118,7 +116,7 @@ bool ConvertFromOAToTOVPath_F(const LayoutView* view, const oaPath* path, tovker
 }
 
 bool ConvertFromOAToTOVPoly_F(const LayoutView* view, const oaPolygon* polygon, tovkern::IPolygon& hostPolygon) {
-    return Handle("ConvertFromOAToTOVPoly_F", false, [&] {
+    return HandleInView("ConvertFromOAToTOVPoly_F", false, [&] {
         AssertInView(!oaPolygonExt::GetVertices(polygon), "oaPolygonExt::GetVertices((oa::oaPolygon*)shape) == 0", 719);
         const oaPointArray& points = polygon->getPoints();
         if (IsClockwise(points))
@@ -130,7 +128,7 @@ bool ConvertFromOAToTOVPoly_F(const LayoutView* view, const oaPolygon* polygon, 
 }
 
 bool ConvertFromOAToTOVRect_F(const LayoutView*, const oaRect* rect, tovkern::IRectangle& rectangle) {
-    return Handle("ConvertFromOAToTOVRect_F", false, [&] {
+    return HandleInView("ConvertFromOAToTOVRect_F", false, [&] {
         double x, y, width, height;
         GetBoxCenterAndSize_F(rect, rect->getBBox(), x, y, width, height);
         rectangle.SetCenterAndSize(MakeLength_G(x), MakeLength_G(y), MakeLength_G(width), MakeLength_G(height));
@@ -140,7 +138,7 @@ bool ConvertFromOAToTOVRect_F(const LayoutView*, const oaRect* rect, tovkern::IR
 
 bool ConvertFromOAToTOVText_F(const LayoutView*, const oaText* text, tovkern::IText& hostText) {
     constexpr int k_Justification = 4, k_Weight = 4, k_Flag = 1;
-    return Handle("ConvertFromOAToTOVText_F", false, [&] {
+    return HandleInView("ConvertFromOAToTOVText_F", false, [&] {
         const DbUnits units(*text);
         hostText.SetText(DecodeSingleByte_G(text->getText()), L"RomanSimplex", k_Justification, k_Weight,
                          Value(units.ToMetres(text->getHeight()), Units::kNone),
@@ -150,7 +148,7 @@ bool ConvertFromOAToTOVText_F(const LayoutView*, const oaText* text, tovkern::IT
 }
 
 Arc GetArcFromOA_F(const oaAppObject* list) {
-    return Handle("GetArcFromOA_F", Arc(), [&] {
+    return HandleInView("GetArcFromOA_F", Arc(), [&] {
         EnsureTOVObject_G(list);
         const VertexListProxy& proxy = GetVertexListProxy_G();
         const oaAppObject* first = proxy.Size(list) == 2 ? proxy.GetFirst(list) : nullptr;

@@ -1,8 +1,8 @@
 #include "layout/GroupPlacement.h"
 
 #include "LayerCollection/LCUtility.h"
+#include "TOV/Padstack.h"
 #include "layout/WalkBottomUp.h"
-#include "tovkern/ICell.h"
 
 namespace ponx {
 
@@ -45,8 +45,7 @@ ZoneLayerLists GetZoneLayerLists_F(const tovkern::IGroup* group) {
 const std::vector<LCLayer*>& FindPadstackZoneLayers_F(const ZoneLayerLists& lists,
                                                       const tovkern::IPadstackInstance* instance) {
     static const std::vector<LCLayer*> none;
-    const tovkern::IPadstack* definition = instance ? instance->GetDefinition() : nullptr;
-    auto found = lists.find(definition ? ZoneIndex(definition->GetZone()) : 0);
+    auto found = lists.find(ZoneIndex(tov::GetPadstackDefId_F(instance)));
     if (found == lists.end()) found = lists.find(0);
     return found == lists.end() ? none : found->second;
 }

@@ -78,6 +78,10 @@ bool LayoutView::GetDesignUnit(int unitType, int& unitCode) const {
     return GetCell() && GetCell()->GetDesignUnit(unitType, unitCode);
 }
 
-AString LayoutView::Decode(std::string_view text) const { return DecodeOAString_G(text, mDatabase); }
+AString LayoutView::Decode(std::string_view text) const {
+    if (!AssertInView(mDatabase, "!\"version based decoding failed due to null object\""))
+        return DecodeSingleByte_G(text);
+    return mDatabase->DecodeOAString(text);
+}
 
 }  // namespace ponx

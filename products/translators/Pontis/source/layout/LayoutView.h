@@ -28,9 +28,10 @@
 // changes.
 //
 // When something is wrong. An object that the host refuses is left out, and so is what only exists as a part of it; who
-// refers to it, or to nothing, or to an object of the wrong kind, gets "none". A member or a master by which a group or
-// a cell would contain itself is left out with a warning, so the host can walk what it gets. Any exception ends the
-// reading, for the caller to report; what was made until then stays.
+// refers to it, or to nothing, or to an object of the wrong kind, gets "none". A member, a void or a master by which a
+// group, a bundle, a shape or a cell would contain itself is left out with a warning, so the host can walk what it
+// gets. Any exception ends the reading, for the caller to report, and what was made until then stays; of all damage
+// only a bond wire whose properties are an application object of another type leads to one.
 //
 // The steps and what they share are in Readers.h.
 
@@ -94,7 +95,7 @@ public:
     void LoadPinGroupProdProps(Target to, const oaGroup* from) const { Load(tovkern::kPinGroup, to, from); }
 
     // Puts an instance in the place of each element of each array; saving leaves them out. A failure is reported and
-    // ends it. Answers the arrays that got any.
+    // ends it; an array of a size that can only be damage gets a warning and no elements. Answers those that got any.
     std::unordered_set<const oaInst*> PopulateOAArrayInst(oaBlock* block);
     // What all groups with a place have: placement, layer, colour, flags, properties.
     void ReadGroupPlacementProps(tovkern::IGroup& target, const oaGroup* group) const;

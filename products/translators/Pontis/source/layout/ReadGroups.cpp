@@ -2,7 +2,6 @@
 
 #include <unordered_map>
 
-#include "Dravel/Placement.h"
 #include "EKUtil.h"
 #include "LegacyPlacement.h"
 
@@ -125,12 +124,7 @@ private:
 }  // namespace
 
 void LayoutView::ReadGroupPlacementProps(tovkern::IGroup& target, const oaGroup* stored) const {
-    VTransformation placement;
-    OAStringToTransform_G(mTOVTrans.get(stored), placement);
-    target.SetTransform(placement);
-    VTransform3D placement3D;
-    OAStringToTransform3D_G(oaGroupExt::Get3DTransform(stored), placement3D);
-    target.SetTransform3D(placement3D);
+    ReadPlacement_F(target, mTOVTrans.get(stored), oaGroupExt::Get3DTransform(stored));
     target.SetLayerId(mTOVLayerId.get(stored));
     target.SetColor(mTOVColor.get(stored));
     target.SetFlag(mTOVFlag.get(stored));

@@ -28,8 +28,7 @@ enum ComponentType : int {  // mTOVCompType
     k_IOComponent
 };
 
-// The steps for a new group with a place, which may be null; setOwn(*made) sets what its type adds. A host may keep
-// that in product properties, where the stored ones count: so they come again afterwards.
+// The steps for a new group with a place, which may be null; setOwn(*made) sets what its type adds.
 template <class Group, class SetOwn>
 Group* CompleteGroup_T(const LayoutView& view, Group* made, oaGroup* stored, SetOwn setOwn) {
     if (!made) return nullptr;

@@ -1,4 +1,3 @@
-#include "Dravel/Placement.h"
 #include "EKUtil.h"
 #include "LegacyPlacement.h"
 #include "layout/ConvertFromOA.h"
@@ -9,35 +8,38 @@ namespace ponx {
 
 namespace {
 
+constexpr int k_ElementNames = 1'000'000;
+
 // Elements of arrays are named by the lowest numbers that no instance has. None becomes free, so one counter serves
-// all arrays; its end bounds what a wild count of rows can cost.
+// all arrays.
 class ElementNames {
 public:
     explicit ElementNames(oaBlock* block) : m_Block(block) {}
 
     oaName TakeNext() {
-        while (m_Next < k_End)
+        while (m_Next < k_ElementNames)
             if (oaName name = std::to_string(m_Next++); !oaInst::find(m_Block, name)) return name;
-        throw tov::Exception{AString::Format(L"Array elements are left out: all %d names are taken.", k_End)};
+        throw tov::Exception{AString::Format(L"Array elements are left out: all %d names are taken.", k_ElementNames)};
     }
 
 private:
-    static constexpr int k_End = 1'000'000;
     oaBlock* m_Block;
     int m_Next = 0;
 };
 
-AString MakeUniqueName(const LayoutView& view, int number) {
-    return view.GetHostLayout()->MakeUniqueName(AString::Format(L"U%d", number));
+// None for an array of which not even a tenth could get names. Its counts are damaged: a million stray elements would
+// cost much, and leave no names to the arrays after it.
+std::uint64_t CountElements(const LayoutView& view, const oaArrayInst& array) {
+    static HandlerSite site{"ponx::LayoutView::PopulateOAArrayInst", k_LayoutViewFile, __LINE__};
+    const std::uint64_t count = std::uint64_t(array.getRows()) * array.getColumns();
+    if (count <= 10 * k_ElementNames) return count;
+    Warn_F(site, AString::Format(L"Array %s has too many elements (%u by %u); it is read as one instance.",
+                                 view.Decode(array.getName()), array.getRows(), array.getColumns()));
+    return 0;
 }
 
-void ReadPlacement(tovkern::IComponent& made, const oaInst* stored) {
-    VTransformation placement;
-    OAStringToTransform_G(inst::mTOVTrans.get(stored), placement);
-    made.SetTransform(placement);
-    VTransform3D placement3D;
-    OAStringToTransform3D_G(oaInstExt::Get3DTransform(stored), placement3D);
-    made.SetTransform3D(placement3D);
+AString MakeUniqueName(const LayoutView& view, int number) {
+    return view.GetHostLayout()->MakeUniqueName(AString::Format(L"U%d", number));
 }
 
 void ReadCircuit(const LayoutView& view, tovkern::IComponent& made, const oaInst* stored) {
@@ -102,7 +104,7 @@ void ReadInstance(LayoutView& view, oaInst* stored, int id) {
     made->SetFlag(mTOVFlag.get(stored));
     made->SetShadowWeight(mTOVShadowWeight.get(stored));
     made->SetLayerId(mTOVLayerId.get(stored));
-    ReadPlacement(*made, stored);
+    ReadPlacement_F(*made, mTOVTrans.get(stored), oaInstExt::Get3DTransform(stored));
     const tovkern::IComponentDef* definition =
         ReadComponentDef_F(view, *made, mTOVCompUId.get(stored), mTOVCosimDefId.get(stored));
     ReadCircuit(view, *made, stored);
@@ -133,7 +135,7 @@ std::unordered_set<const oaInst*> LayoutView::PopulateOAArrayInst(oaBlock* block
         for (const oaInst* each : block->getInsts()) {
             const oaArrayInst* array = as<oaArrayInst>(each);
             if (!array) continue;
-            const std::uint64_t columns = array->getColumns(), count = array->getRows() * columns;
+            const std::uint64_t columns = array->getColumns(), count = CountElements(*this, *array);
             for (std::uint64_t i = 0; i < count; ++i) {
                 const oaTransform at = array->getTransform(std::uint32_t(i / columns), std::uint32_t(i % columns));
                 oaScalarInst::create(block, array->getLibName(), array->getCellName(), array->getViewName(),

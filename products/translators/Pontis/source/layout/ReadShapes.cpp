@@ -4,6 +4,7 @@
 #include "Dravel/Placement.h"
 #include "EKUtil.h"
 #include "layout/ConvertFromOA.h"
+#include "layout/LinkMembers.h"
 #include "layout/Readers.h"
 #include "layout/VertexListProxy.h"
 #include "oaShapeExt.h"
@@ -24,20 +25,27 @@ struct Origin {
     bool isPlain;  // the shape had no id: its geometry is that of OpenAccess, and its properties are all defaults
 };
 
+void ReadProps(const LayoutView& view, tovkern::IPrimitive& primitive, const oaShape* stored) {
+    view.LoadPrimitiveProdProps(primitive, stored);
+    ReadOAProp_F(view, primitive, stored);
+}
+
 void SetCommonPrimitiveProps_F(const LayoutView& view, tovkern::IPrimitive& primitive, const oaShape* stored,
                                int layer) {
     primitive.SetLayerNumber(layer);
     primitive.SetIsNegative(mTOVNeg.get(stored));
     primitive.SetIsDeleted(mTOVIsDeleted.get(stored));
-    view.LoadPrimitiveProdProps(primitive, stored);
-    ReadOAProp_F(view, primitive, stored);
+    ReadProps(view, primitive, stored);
 }
 
-// Ties the shape to what a creator answered, and sets what all kinds have. False when the host has refused it.
-bool Adopt(const LayoutView& view, tovkern::IPrimitive* primitive, oaShape* stored, const Origin& origin) {
-    if (!primitive) return false;
-    mTOVMgr.set(stored, primitive);
-    SetCommonPrimitiveProps_F(view, *primitive, stored, origin.layer);
+// The steps for what a creator answered; setOwn() sets what its kind adds. False when the host has refused it.
+template <class SetOwn>
+bool Complete(const LayoutView& view, tovkern::IPrimitive* made, oaShape* stored, const Origin& origin, SetOwn setOwn) {
+    if (!made) return false;
+    mTOVMgr.set(stored, made);
+    SetCommonPrimitiveProps_F(view, *made, stored, origin.layer);
+    setOwn();
+    ReadProps(view, *made, stored);
     return true;
 }
 
@@ -53,18 +61,19 @@ CFastPolygon ReadOutline(const PointShape* stored, bool closed) {
 
 void ReadOACircle_F(const LayoutView& view, oaEllipse* stored, const Origin& origin) {
     tovkern::ICircle* circle = view.GetHostLayout()->CreateCircle(origin.layer, origin.net, origin.id);
-    if (!Adopt(view, circle, stored, origin)) return;
-    const ParamBlock params(oaShapeExt::GetParam(stored));
-    circle->SetGeometry(params.PickLength(L"cx", mTOVX.get(stored)), params.PickLength(L"cy", mTOVY.get(stored)),
-                        params.PickLength(L"r", mTOVR.get(stored)));
-    if (origin.isPlain) ConvertFromOAToTOVCircle_F(&view, stored, *circle);
+    const bool isMade = Complete(view, circle, stored, origin, [&] {
+        const ParamBlock params(oaShapeExt::GetParam(stored));
+        circle->SetGeometry(params.PickLength(L"cx", mTOVX.get(stored)), params.PickLength(L"cy", mTOVY.get(stored)),
+                            params.PickLength(L"r", mTOVR.get(stored)));
+    });
+    if (isMade && origin.isPlain) ConvertFromOAToTOVCircle_F(&view, stored, *circle);
 }
 
 void ReadOAPolygon_F(const LayoutView& view, oaPolygon* stored, const Origin& origin) {
     tovkern::IPolygon* polygon = view.GetHostLayout()->CreatePolygon(origin.layer, origin.net, origin.id);
-    if (!Adopt(view, polygon, stored, origin)) return;
-    polygon->SetPoints(ReadOutline(stored, /*closed=*/true));
-    if (origin.isPlain) ConvertFromOAToTOVPoly_F(&view, stored, *polygon);
+    const bool isMade =
+        Complete(view, polygon, stored, origin, [&] { polygon->SetPoints(ReadOutline(stored, /*closed=*/true)); });
+    if (isMade && origin.isPlain) ConvertFromOAToTOVPoly_F(&view, stored, *polygon);
 }
 
 void ReadOAPathGeometry_F(tovkern::IPath& path, const oaPath* stored) {
@@ -80,24 +89,26 @@ EndCap ToEndCap(int style) {
 
 tovkern::IPath* ReadTrace(const LayoutView& view, oaPath* stored, const Origin& origin) {
     tovkern::IPath* path = view.GetHostLayout()->CreatePath(origin.layer, origin.net, origin.id);
-    if (!Adopt(view, path, stored, origin)) return nullptr;
-    path->SetEndCaps(ToEndCap(stored->getStyle()), mTOVOtherEndCapStyle.get(stored));
-    path->SetCornerStyle(mTOVCornerStyle.get(stored));
-    ReadOAPathGeometry_F(*path, stored);
+    Complete(view, path, stored, origin, [&] {
+        path->SetEndCaps(ToEndCap(stored->getStyle()), mTOVOtherEndCapStyle.get(stored));
+        path->SetCornerStyle(mTOVCornerStyle.get(stored));
+        ReadOAPathGeometry_F(*path, stored);
+    });
     return path;
 }
 
 tovkern::IPath* ReadBondwire(const LayoutView& view, oaPath* stored, const oaAppObject* props, const Origin& origin) {
     using namespace bondwireProp;
     tovkern::IBondwire* wire = view.GetHostLayout()->CreateBondwire(mTOVDefMgrName.get(props), origin.net, origin.id);
-    if (!Adopt(view, wire, stored, origin)) return nullptr;
-    ReadOAPathGeometry_F(*wire, stored);
-    Value height;
-    OAStringToValue_G(mTOVCSHeight.get(props), height, view.GetDatabase());
-    wire->SetCrossSection(mTOVCSType.get(props), height);
-    wire->SetEnds(inst::mTOVMgr.get(mTOVStartCtx.get(props)), mTOVStartLyr.get(props),
-                  inst::mTOVMgr.get(mTOVEndCtx.get(props)), mTOVEndLyr.get(props));
-    wire->SetDefinition(view.Decode(mTOVDefName.get(props)), view.Decode(mTOVMaterial.get(props)));
+    Complete(view, wire, stored, origin, [&] {
+        ReadOAPathGeometry_F(*wire, stored);
+        Value height;
+        OAStringToValue_G(mTOVCSHeight.get(props), height, view.GetDatabase());
+        wire->SetCrossSection(mTOVCSType.get(props), height);
+        wire->SetEnds(inst::mTOVMgr.get(mTOVStartCtx.get(props)), mTOVStartLyr.get(props),
+                      inst::mTOVMgr.get(mTOVEndCtx.get(props)), mTOVEndLyr.get(props));
+        wire->SetDefinition(view.Decode(mTOVDefName.get(props)), view.Decode(mTOVMaterial.get(props)));
+    });
     return wire;
 }
 
@@ -109,32 +120,35 @@ void ReadOAPath_F(const LayoutView& view, oaPath* stored, const Origin& origin) 
 
 void ReadOARect_F(const LayoutView& view, oaRect* stored, const Origin& origin) {
     tovkern::IRectangle* rectangle = view.GetHostLayout()->CreateRectangle(origin.layer, origin.net, origin.id);
-    if (!Adopt(view, rectangle, stored, origin)) return;
-    const ParamBlock params(oaShapeExt::GetParam(stored));
-    rectangle->SetGeometry(
-        mTOVRepType.get(stored), params.PickLength(L"p1", mTOVParam1.get(stored)),
-        params.PickLength(L"p2", mTOVParam2.get(stored)), params.PickLength(L"p3", mTOVParam3.get(stored)),
-        params.PickLength(L"p4", mTOVParam4.get(stored)), params.PickLength(L"cr", mTOVCornerRadius.get(stored)),
-        params.PickAngle(L"r", mTOVRotation.get(stored)));
-    if (origin.isPlain) ConvertFromOAToTOVRect_F(&view, stored, *rectangle);
+    const bool isMade = Complete(view, rectangle, stored, origin, [&] {
+        const ParamBlock params(oaShapeExt::GetParam(stored));
+        rectangle->SetGeometry(
+            mTOVRepType.get(stored), params.PickLength(L"p1", mTOVParam1.get(stored)),
+            params.PickLength(L"p2", mTOVParam2.get(stored)), params.PickLength(L"p3", mTOVParam3.get(stored)),
+            params.PickLength(L"p4", mTOVParam4.get(stored)), params.PickLength(L"cr", mTOVCornerRadius.get(stored)),
+            params.PickAngle(L"r", mTOVRotation.get(stored)));
+    });
+    if (isMade && origin.isPlain) ConvertFromOAToTOVRect_F(&view, stored, *rectangle);
 }
 
 void ReadOAText_F(const LayoutView& view, oaText* stored, const Origin& origin) {
     tovkern::IText* text = view.GetHostLayout()->CreateText(origin.layer, origin.net, origin.id);
-    if (!Adopt(view, text, stored, origin)) return;
-    VTransformation placement;
-    OAStringToTransform_G(mTOVTextTrans.get(stored), placement);
-    text->SetText(view.Decode(mTOVTextString.get(stored)), view.Decode(mTOVTextFontName.get(stored)),
-                  mTOVTextJustification.get(stored), mTOVTextWeight.get(stored),
-                  Value(mTOVTextHeight.get(stored), Units::kNone), placement, mTOVTextFlag.get(stored));
-    if (origin.isPlain) ConvertFromOAToTOVText_F(&view, stored, *text);
+    const bool isMade = Complete(view, text, stored, origin, [&] {
+        VTransformation placement;
+        OAStringToTransform_G(mTOVTextTrans.get(stored), placement);
+        text->SetText(view.Decode(mTOVTextString.get(stored)), view.Decode(mTOVTextFontName.get(stored)),
+                      mTOVTextJustification.get(stored), mTOVTextWeight.get(stored),
+                      Value(mTOVTextHeight.get(stored), Units::kNone), placement, mTOVTextFlag.get(stored));
+    });
+    if (isMade && origin.isPlain) ConvertFromOAToTOVText_F(&view, stored, *text);
 }
 
 void ReadOADotPlugin_F(const LayoutView& view, oaDot* stored, const Origin& origin) {
     if (mTOVDotType.get(stored) != k_PluginDot) return;
     tovkern::IPrimitivePlugin* plugin = view.GetHostLayout()->CreatePrimitivePlugin(
         origin.net, mTOVPrimPluginProdId.get(stored), mTOVPrimPluginType.get(stored), origin.id);
-    if (Adopt(view, plugin, stored, origin)) plugin->SetData(DecodeSingleByte_G(mTOVPrimPluginData.get(stored)));
+    Complete(view, plugin, stored, origin,
+             [&] { plugin->SetData(DecodeSingleByte_G(mTOVPrimPluginData.get(stored))); });
 }
 
 // The block
@@ -153,15 +167,15 @@ void ReadShape(const LayoutView& view, oaShape* stored, int id, bool isPlain) {
 }
 
 void ReadOAVoids_F(const oaBlock* block) {
-    for (const oaShape* stored : block->getShapes()) {
+    const auto getList = [](const oaShape* stored) {
         const oaGroup* voids = mTOVVoids.get(stored);
-        tovkern::IPrimitive* outer = voids ? mTOVMgr.get(stored) : nullptr;
-        if (!outer) continue;
-        for (const oaObject* member : voids->getMembers()) {
-            tovkern::IPrimitive* inner = mTOVMgr.get(as<oaShape>(member));
-            if (inner && inner != outer) outer->AddVoid(*inner);
-        }
-    }
+        return voids && mTOVMgr.get(stored) ? voids : nullptr;
+    };
+    LinkMembers_T(block->getShapes(), L"Shape", getList, [](const oaShape* stored, const auto& members) {
+        tovkern::IPrimitive* outer = mTOVMgr.get(stored);
+        for (const oaObject* member : members)
+            if (tovkern::IPrimitive* inner = mTOVMgr.get(as<oaShape>(member))) outer->AddVoid(*inner);
+    });
 }
 
 }  // namespace

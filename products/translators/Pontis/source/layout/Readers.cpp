@@ -1,6 +1,7 @@
 #include "layout/Readers.h"
 
 #include "Database.h"
+#include "Dravel/Placement.h"
 #include "EKUtil.h"
 #include "LayerCollection/LCCollection.h"
 
@@ -29,6 +30,15 @@ void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObj
         if (!props.empty()) target.SetOAProps(props);
         return true;
     });
+}
+
+void ReadPlacement_F(tovkern::IPlacedObject& target, const oaString& packed, const oaString& packed3D) {
+    VTransformation placement;
+    OAStringToTransform_G(packed, placement);
+    target.SetTransform(placement);
+    VTransform3D placement3D;
+    OAStringToTransform3D_G(packed3D, placement3D);
+    target.SetTransform3D(placement3D);
 }
 
 tovkern::IComponentDef* ReadComponentDef_F(const LayoutView& view, tovkern::IPlacedObject& target, int uid,

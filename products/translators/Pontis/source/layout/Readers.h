@@ -9,7 +9,9 @@
 // is asked once, and an object without texts costs no allocation here.
 //
 // A reader creates the host object, ties it to the stored one, sets what that describes, and ends with the product
-// properties and the ordinary ones. Ties are typed and bear null, so a chain of them needs no tests:
+// properties and the ordinary ones. Shapes and groups get these twice, before and after what their kind adds: a host
+// may keep that in product properties, where the stored ones count. Ties are typed and bear null, so a chain of them
+// needs no tests:
 //
 //     tovkern::INet* net = net::mTOVMgr.get(via->getNet());
 //     tovkern::IPrimitive* hole = shape::mTOVMgr.get(as<oaShape>(member));
@@ -53,6 +55,9 @@ tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object);
 
 // Gives the host object the ordinary properties that have a name and a value, if there are any. Failures are reported.
 void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObject* object);
+
+// Places a component or a group in the plane and in space. An empty text stands for the place that moves nothing.
+void ReadPlacement_F(tovkern::IPlacedObject& target, const oaString& packed, const oaString& packed3D);
 
 // Gives a component or a group the names of the host's component definition, or none; answers that one, or null.
 tovkern::IComponentDef* ReadComponentDef_F(const LayoutView& view, tovkern::IPlacedObject& target, int uid,

@@ -7,7 +7,7 @@ namespace ponx {
 
 using geom::Arc, geom::Point;
 
-static constexpr AssertSource Assert{"products/translators/Pontis/source/VertexListProxy"};
+static constexpr AssertSource Assert{k_VertexListFile};
 
 bool IsSamePoint_G(Point p, Point q) {
     const auto isSame = [](double a, double b) {

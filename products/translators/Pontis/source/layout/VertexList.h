@@ -20,6 +20,9 @@
 
 namespace ponx {
 
+// Messages and assertions about vertex lists name this source.
+inline constexpr char k_VertexListFile[] = "products/translators/Pontis/source/VertexListProxy";
+
 inline constexpr double NEAR_DBL_MAX = 1e50;  // from here on a stored number stands for none
 inline constexpr double k_NoWidth = -1;       // as does any negative width
 inline constexpr double k_SamePointTolerance = 1e-9;

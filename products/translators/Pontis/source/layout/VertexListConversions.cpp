@@ -11,7 +11,7 @@ using geom::Point, geom::rpoint, geom::Sense, geom::VPoint;
 
 namespace {
 
-constexpr HandlerSource Handle{"products/translators/Pontis/source/VertexListProxy"};
+constexpr HandlerSource Handle{k_VertexListFile};
 
 rpoint GetControlPoint(double height) { return {height, rpoint::k_ControlPt}; }
 
@@ -20,11 +20,9 @@ void RequireLength(double stored) {
     if (!IsSet_G(std::abs(stored))) throw tov::Exception{L"Vertex list holds a number that is no length."};
 }
 
-Point ReadVertex(const oaAppObject* point) {
-    const Point vertex = GetPosition_F(point);
+void RequireLengths(Point vertex) {
     RequireLength(vertex.m_X);
     RequireLength(vertex.m_Y);
-    return vertex;
 }
 
 ArcParams ReadArc(const oaAppObject* point) {
@@ -50,6 +48,7 @@ bool AppendCircle(const StoredSegment& segment, std::vector<Entry>& entries) {
     const ArcParams& arc = segment.arc;
     if (!segment.IsCircumference() || arc.GetType() == k_NoArc) return false;
     if (arc.GetType() == k_ArcByHeight ? arc.p1 == 0 : Point(arc.p1, arc.p2) == segment.start) return false;
+    RequireLengths(segment.start);
     const auto [center, isClockwise] = *segment.GetCenter();
     const double radius = segment.start.GetDistance(center).ToDouble();
     RequireLength(radius);
@@ -67,11 +66,11 @@ void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, 
     ReportCircle(chain);
     if (chain.GetCount() == 0) return;
     entries.reserve(entries.size() + chain.GetCount() + closed);
-    const Point first = ReadVertex(polyArcHdr::mTOVFirst.get(list));
+    const Point first = GetPosition_F(polyArcHdr::mTOVFirst.get(list));
     StoredSegment segment{{}, first, {}};
     bool isCircle = false;
     chain.ForEach([&](oaAppObject* point, const oaAppObject* next) {
-        segment = {*segment.end, next ? ReadVertex(next) : first, ReadArc(point)};
+        segment = {*segment.end, next ? GetPosition_F(next) : first, ReadArc(point)};
         isCircle = AppendCircle(segment, entries);
         if (!isCircle) append(point, segment, !next);
     });
@@ -91,6 +90,7 @@ double GetHeightUnlessCircle(const StoredSegment& segment) {
 
 // Of two vertices in the same place the later one counts.
 void AppendNumbers(const StoredSegment& segment, bool isLast, std::vector<rpoint>& entries) {
+    RequireLengths(segment.start);
     if (!isLast && IsSamePoint_G(segment.start, *segment.end)) return;
     entries.emplace_back(segment.start);
     if (const double height = GetHeightUnlessCircle(segment); height != 0) entries.push_back(GetControlPoint(height));
@@ -184,6 +184,8 @@ void VertexListProxy::CollectVPoints(const oaAppObject* list, std::vector<VPoint
                 manager->GetParams(x, y, height, width);
             else
                 height = GetHeightUnlessCircle(segment);
+            for (const Value* each : {&x, &y})  // the number that an expression stands in for may be anything
+                if (each->IsPlainNumber()) RequireLength(each->GetValue());
             entries.emplace_back(x, y);
             if (!height.IsPlainNumber() || height.GetValue() != 0)
                 entries.emplace_back(height, Value(rpoint::k_ControlPt, Units::kNone));

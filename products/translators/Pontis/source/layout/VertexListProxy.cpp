@@ -10,7 +10,7 @@ namespace ponx {
 
 namespace {
 
-constexpr HandlerSource Handle{"products/translators/Pontis/source/VertexListProxy"};
+constexpr HandlerSource Handle{k_VertexListFile};
 constexpr oaAppObject* k_None = nullptr;
 
 template <class Object>

@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "../StoredDatabase.h"
+#include "Objects.h"
 #include "layout/LayoutView.h"
 #include "layout/VertexListProxy.h"
 #include "tovkern/IPontis.h"
@@ -15,25 +16,14 @@ class Drawing : public StoredDatabase {
 public:
     Drawing() { WriteList("layout.def", {{"layout1", "layout1"}}); }
 
-    struct Vertex {
-        double x, y;
-        ArcParams arc = {};
-    };
-    oaAppObject* MakeList(const std::vector<Vertex>& vertices) {
-        oaAppObject* list = proxy.Create(&view);
-        for (const auto& [x, y, arc] : vertices) {
-            proxy.PushBackPoint(list, x, y);
-            if (IsSet_G(arc.p1)) SetLastArcParams_F(list, arc.p1, arc.p2, arc.p3);
-        }
-        return list;
-    }
+    oaAppObject* MakeList(const std::vector<Vertex>& vertices) { return AddVertexList(design, vertices); }
     oaAppObject* GetPoint(const oaAppObject* list, int index) { return proxy.StepForward(proxy.GetFirst(list), index); }
     void SetExpressions(oaAppObject* list, int index, const AString& x, const AString& y, const AString& arc = {}) {
         OAPointMgr::SetParams(FindOrCreateInfo_F(GetPoint(list, index)), x, y, arc, {});
         polyArcHdr::mTOVHasParam.set(list, true);
     }
 
-    // Ends the drawing. Answers the lines of the primitives, each after a line end.
+    // Ends the drawing. Answers what the host has got but nets and components.
     std::string TranslateTo(refhost::Database& target) {
         if (library) {
             view.Save(/*autoSave=*/false);
@@ -43,8 +33,8 @@ public:
         }
         EXPECT_TRUE(DllGetPontisInterface()->Translate(&target, GetPath(), &sink));
         std::string text;
-        for (const auto& object : GetLayout(target).objects)
-            if (dynamic_cast<tovkern::IPrimitive*>(object.get())) object->Write(text, 0);
+        for (const std::string& object : GetHostObjects(GetLayout(target)))
+            if (!object.starts_with("\ncomponent ") && !object.starts_with("\nnet")) text += object;
         return text;
     }
     static refhost::Layout& GetLayout(const refhost::Database& target) {

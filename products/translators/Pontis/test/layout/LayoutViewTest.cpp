@@ -65,8 +65,7 @@ protected:
     // The objects of a cell as the host writes them, a line each.
     Lines GetObjects(const wchar_t* cell = L"main") const {
         std::string text;
-        for (const auto& object : static_cast<refhost::Layout*>(GetView(cell).GetHostLayout())->objects)
-            object->Write(text, 0);
+        for (const std::string& object : GetHostObjects(*GetView(cell).GetHostLayout())) text += object;
         Lines lines;
         std::istringstream in(text);
         for (std::string line; std::getline(in, line);)
@@ -370,6 +369,14 @@ TEST_F(LayoutViewTest, NothingContainsItself) {
         oaGroup* outer = AddGroup(main, 1, k_ComponentGroup, "outer");
         outer->addMember(outer);
         outer->addMember(AddGroup(main, 2, k_PlainGroup, "inner", {outer, AddVia(main, 1, "blind")}));
+
+        oaTerm *first = AddTerm(main, 1, k_BundleTerm, ""), *second = AddTerm(main, 2, k_BundleTerm, "");
+        oaGroup* both = AddGroup(main, -1, -1, "", {first, second});
+        for (oaTerm* each : {first, second}) term::mTOVGroupOrOwner.set(each, both);
+        oaShape* plane = WithId(1, oaRect::create(main->getTopBlock(), 1, {}));
+        oaShape* hole = WithId(2, oaRect::create(main->getTopBlock(), 1, {}));
+        both = AddGroup(main, -1, -1, "", {plane, hole});
+        for (oaShape* each : {plane, hole}) shape::mTOVVoids.set(each, both);
     });
     Open();
     EXPECT_THAT(GetObject("component 1"), Not(HasSubstr("master")));
@@ -377,9 +384,14 @@ TEST_F(LayoutViewTest, NothingContainsItself) {
     EXPECT_THAT(GetObject("component 3", L"part"), Not(HasSubstr("master")));
     EXPECT_THAT(GetObject("componentgroup 1"), HasSubstr(" members=group:2 "));
     EXPECT_THAT(GetObject("group 2"), testing::EndsWith(" members=via:1"));
-    EXPECT_EQ(sink.warnings, 4);
+    EXPECT_THAT(GetObject("bundleterm 1"), HasSubstr(" members=bundleterm:2 "));
+    EXPECT_THAT(GetObject("bundleterm 2"), Not(HasSubstr("members")));
+    EXPECT_THAT(GetObject("rect 1"), Not(HasSubstr("voidof")));
+    EXPECT_THAT(GetObject("rect 2"), HasSubstr("voidof=rect:1"));
+    EXPECT_EQ(sink.warnings, 10);
     EXPECT_THAT(TakeMessages(),
                 AllOf(HasSubstr("Group inner would contain itself; its member outer is left out."),
+                      HasSubstr("Shape 2 would contain itself; its member 1 is left out."),
                       HasSubstr("Cell part would contain itself; its instances of main get no master.")));
 }
 
@@ -402,8 +414,7 @@ TEST_F(LayoutViewTest, GroupsMayBeNestedToAnyDepth) {
 
 TEST_F(LayoutViewTest, ArrayThatLeavesTheCoordinatesEndsThere) {
     Store([](oaDesign* main, oaDesign*) {
-        oaArrayInst::create(main->getTopBlock(), "layout1", "part", "layout", "wild", {}, 1u << 31, 1u << 31,
-                            {1 << 30, 0});
+        oaArrayInst::create(main->getTopBlock(), "layout1", "part", "layout", "wild", {}, 3, 3, {1 << 30, 0});
         AddGroup(main, 1, k_PlainGroup, "later");
     });
     Open();
@@ -412,11 +423,23 @@ TEST_F(LayoutViewTest, ArrayThatLeavesTheCoordinatesEndsThere) {
     EXPECT_THAT(TakeMessages(), HasSubstr("ponx::LayoutView::PopulateOAArrayInst error: oaException"));
 }
 
+TEST_F(LayoutViewTest, ArrayWithDamagedCountsIsOneInstanceAndLeavesTheNamesToOthers) {
+    Store([](oaDesign* main, oaDesign*) {
+        for (const std::uint32_t count : {1u << 16, ~0u, 2u})
+            oaArrayInst::create(main->getTopBlock(), "layout1", "part", "layout", "A" + std::to_string(count), {},
+                                count, count, {});
+    });
+    Open();
+    EXPECT_EQ(GetView().GetHostLayout()->GetComponents(true).size(), 2u + 4);
+    EXPECT_EQ(sink.warnings, 2);
+    EXPECT_THAT(TakeMessages(), HasSubstr("Array A65536 has too many elements (65536 by 65536)"));
+}
+
 TEST_F(LayoutViewTest, ArrayEndsWithTheNamesOfItsElements) {
     Store([](oaDesign*, oaDesign*) {});
     Open();
     oaBlock* block = GetView().GetDesign()->getTopBlock();
-    const oaInst* huge = oaArrayInst::create(block, "layout1", "part", "layout", "7", {}, 1 << 16, 1 << 15, {});
+    const oaInst* huge = oaArrayInst::create(block, "layout1", "part", "layout", "7", {}, 1001, 1000, {});
     oaArrayInst::create(block, "layout1", "part", "layout", "next", {}, 1, 1, {});
     EXPECT_THAT(GetView().PopulateOAArrayInst(block), ElementsAre(huge));
     EXPECT_EQ(block->getInsts().getCount(), 2u + 999'999);
@@ -474,7 +497,10 @@ TEST_F(LayoutViewTest, ClosedViewRefusesWork) {
     EXPECT_FALSE(view.Save(/*autoSave=*/false));
     EXPECT_THAT(TakeMessages(), AllOf(HasSubstr("LayoutView::Close warning: tovkern::Exception TOV object is null."),
                                       HasSubstr("LayoutView::Save warning: tovkern::Exception TOV object is null.")));
-    EXPECT_EQ(LayoutView(nullptr, nullptr).GetName(), L"");
+    const LayoutView orphan(nullptr, nullptr);
+    EXPECT_EQ(orphan.GetName(), L"");
+    EXPECT_EQ(orphan.Decode("\xE4"), L"\u00e4");
+    EXPECT_EQ(asserts.back(), "!\"version based decoding failed due to null object\"");
 }
 
 TEST_F(LayoutViewTest, DesignWithoutTopBlockEndsTheOpening) {

@@ -15,11 +15,6 @@ constexpr int k_Least = std::numeric_limits<int>::min(), k_Most = std::numeric_l
 class ShapesTest : public Drawing {
 public:
     template <class Shape>
-    Shape* WithId(int id, Shape* shape) {
-        mTOVUId.set(shape, id);
-        return shape;
-    }
-    template <class Shape>
     Shape* WithVertices(Shape* shape, const std::vector<Vertex>& vertices) {
         oaShapeExt::SetVertices(shape, MakeList(vertices));
         return shape;
@@ -36,9 +31,8 @@ public:
         oaAppDef::getInt("TOVAuto_ProdProp_0_2", oaKind::shape, 0, true)->setInt(circle, 7);
 
         oaPolygon* polygon = WithVertices(WithId(2, oaPolygon::create(block, 3, {})), {{0, 0}, {0, 4, {1}}, {4, 0}});
-        oaGroup* voids = oaGroup::create(design, "voids");
-        for (oaObject* member : std::initializer_list<oaObject*>{ground, circle, polygon, voids})
-            voids->addMember(member);
+        oaGroup* voids = AddGroup(design, -1, -1, "voids", {ground, circle});
+        voids->addMember(voids);
         mTOVVoids.set(polygon, voids);
 
         oaPath* path = WithVertices(WithId(3, oaPath::create(block, 4, {}, 0, k_Extended)), {{0, 0}, {1, 1}});
@@ -52,9 +46,7 @@ public:
         mTOVDefMgrName.set(props, 2), mTOVDefName.set(props, "J\u00e4"), mTOVMaterial.set(props, "gold");
         mTOVCSType.set(props, 1), mTOVCSHeight.set(props, "2mm");
         mTOVStartLyr.set(props, 6), mTOVEndLyr.set(props, 7);
-        oaInst* die = oaScalarInst::create(block, "layout1", "die", "layout", "U1", {});
-        inst::mTOVUId.set(die, 8);
-        mTOVEndCtx.set(props, die);
+        mTOVEndCtx.set(props, AddInstance(design, 8, "U1", "die"));
 
         oaRect* rect = WithId(5, oaRect::create(block, 6, {}));
         mTOVRepType.set(rect, 2), mTOVCornerRadius.set(rect, 0.5), mTOVRotation.set(rect, 1.5);
@@ -177,8 +169,7 @@ TEST_F(ShapesTest, APlainInstanceLiesAsItsOrientationSaysAndKeepsItsLayers) {
         oaScalarInst::create(block, "layout1", "part", "layout", std::to_string(i), {{1, -2}, oaOrient(i)});
     TranslateTo(host);
     for (size_t i = 0; i < std::size(turns); ++i) {
-        std::string line;
-        GetLayout(host).objects.at(i)->Write(line, 0);
+        const std::string line = GetHostObjects(GetLayout(host)).at(i);
         EXPECT_THAT(line, HasSubstr(std::string(" at=f(x=0.001@915 y=-0.002@915 r=") + turns[i] + ")"));
         EXPECT_THAT(line, HasSubstr(" layer=2 layermapping=2:2,5:5"));
     }

@@ -119,8 +119,7 @@ struct Writer {
     }
 
     oaDot* AddFigure(int id, oaObject* on, int edge = -1, int layer = 3) {
-        oaDot* dot = oaDot::create(block, layer);
-        shape::mTOVUId.set(dot, id);
+        oaDot* dot = WithId(id, oaDot::create(block, layer));
         shape::mTOVRefObj.set(dot, on);
         shape::mTOVEdgeIdx.set(dot, edge);
         shape::mTOVX.set(dot, 8);
@@ -129,46 +128,24 @@ struct Writer {
         return dot;
     }
 
-    oaTerm* AddTerm(int id, int type, const char* name, oaNet* net, std::vector<oaShape*> figures = {}) {
-        oaTerm* stored = oaTerm::create(block, net);
-        term::mTOVUId.set(stored, id);
-        term::mTOVType.set(stored, type);
-        term::mName.set(stored, name);
-        if (!figures.empty()) stored->addPin(std::move(figures));
-        return stored;
-    }
-
     void EdgeTerms() {
         oaDot* onPad = AddFigure(1, through);
-        shape::mTOVGeom.set(onPad, AddArc());
-        oaTerm* edges = AddTerm(1, k_EdgeTerm, "edges", a,
+        shape::mTOVGeom.set(onPad, AddVertexList(design, {{0, 0, {0.5}}, {2, 0}}));
+        oaTerm* edges = AddTerm(design, 1, k_EdgeTerm, "edges", a,
                                 {onPad, AddFigure(2, buried, -1, 77), AddFigure(3, polygon, 1),
                                  AddFigure(4, polygon, 3), AddFigure(5, rect, 0), AddFigure(6, plainVia),
                                  AddFigure(7, onPad), AddFigure(8, chip), AddFigure(9, nullptr), rect});
         edges->addPin({AddFigure(10, through)});
         term::mTOVBoundaryType.set(edges, 3);
-        term::mTOVBoundaryType.set(AddTerm(2, k_EdgeTerm, "no pin", nullptr), 4);
-    }
-
-    oaAppObject* AddArc() {
-        const auto create = [&](const char* type) { return oaAppObject::create(oaAppObjectDef::get(type), design); };
-        oaAppObject *list = create(polyArcHdr::k_Type), *from = create(point::k_Type), *to = create(point::k_Type);
-        polyArcHdr::mTOVFirst.set(list, from);
-        polyArcHdr::mTOVLast.set(list, to);
-        polyArcHdr::mTOVNP.set(list, 2);
-        point::mTOVNext.set(from, to);
-        point::mTOVInfo.set(from, create(pointInfo::k_Type));
-        pointInfo::mTOVArcP1.set(point::mTOVInfo.get(from), 0.5);
-        point::mTOVX.set(to, 2);
-        return list;
+        term::mTOVBoundaryType.set(AddTerm(design, 2, k_EdgeTerm, "no pin", nullptr), 4);
     }
 
     void OtherTerms() {
         using namespace term;
-        oaTerm* bundle = AddTerm(3, k_BundleTerm, "unused", a);
-        AddTerm(4, k_BundleTerm, "", nullptr);
+        oaTerm* bundle = AddTerm(design, 3, k_BundleTerm, "unused", a);
+        AddTerm(design, 4, k_BundleTerm, "", nullptr);
 
-        oaTerm* point = Mark(AddTerm(5, k_PointTerm, "point", a, {AddFigure(11, nullptr)}));
+        oaTerm* point = Mark(AddTerm(design, 5, k_PointTerm, "point", a, {AddFigure(11, nullptr)}));
         mTOVParam.set(point, R"(f(y="w"))");
         mTOVTrans.set(point, "f(x=1 r=2)");
         mTOVRefLayerId.set(point, 3);
@@ -184,14 +161,14 @@ struct Writer {
             oaAppDef::getString(std::string("TOVAuto_SolverOption_") + option, oaKind::term, {}, true)
                 ->setString(point, "on");
 
-        oaTerm* port = AddTerm(6, k_PortInstanceTerm, "port", a,
+        oaTerm* port = AddTerm(design, 6, k_PortInstanceTerm, "port", a,
                                {AddFigure(12, through), AddFigure(13, chipPin), AddFigure(14, nullptr)});
-        mTOVPortLayerId.set(AddTerm(7, k_PadstackInstanceTerm, "takes net", b, {AddFigure(15, through)}), 5);
-        mTOVPortLayerId.set(AddTerm(8, k_PadstackInstanceTerm, "gives net", b, {AddFigure(16, loose)}), 77);
-        AddTerm(9, k_PadstackInstanceTerm, "wrong kind", a, {AddFigure(17, chip)});
-        AddTerm(10, k_PinGroupTerm, "pins", a, {AddFigure(18, pinGroup)});
-        oaTerm* unknown = AddTerm(11, 6, "unknown type", a);
-        AddTerm(-1, k_PointTerm, "no id", a);
+        mTOVPortLayerId.set(AddTerm(design, 7, k_PadstackInstanceTerm, "takes net", b, {AddFigure(15, through)}), 5);
+        mTOVPortLayerId.set(AddTerm(design, 8, k_PadstackInstanceTerm, "gives net", b, {AddFigure(16, loose)}), 77);
+        AddTerm(design, 9, k_PadstackInstanceTerm, "wrong kind", a, {AddFigure(17, chip)});
+        AddTerm(design, 10, k_PinGroupTerm, "pins", a, {AddFigure(18, pinGroup)});
+        oaTerm* unknown = AddTerm(design, 11, 6, "unknown type", a);
+        AddTerm(design, -1, k_PointTerm, "no id", a);
         mTOVGroupOrOwner.set(bundle, AddGroup(design, -1, k_PlainGroup, "no id", {port, unknown, a, point}));
     }
 
@@ -263,29 +240,6 @@ struct Writer {
 };
 
 }  // namespace
-
-oaVia* AddVia(oaDesign* design, int id, const char* viaDef, oaNet* net) {
-    oaVia* stored = oaVia::create(design->getTopBlock(), net);
-    via::mTOVUId.set(stored, id);
-    via::mTOVPadstackName.set(stored, viaDef);
-    return stored;
-}
-
-oaInst* AddInstance(oaDesign* design, int id, const char* name, const char* master) {
-    oaInst* stored = oaScalarInst::create(design->getTopBlock(), "layout1", master, "layout", name, {});
-    inst::mTOVUId.set(stored, id);
-    inst::mTOVName.set(stored, name);
-    return stored;
-}
-
-oaGroup* AddGroup(oaDesign* design, int id, int type, const char* name, const std::vector<oaObject*>& members) {
-    oaGroup* stored = oaGroup::create(design, name);
-    group::mTOVUId.set(stored, id);
-    group::mTOVGrpType.set(stored, type);
-    group::mTOVCompName.set(stored, name);
-    for (oaObject* member : members) stored->addMember(member);
-    return stored;
-}
 
 void WriteUntidyPadstacks(oaDesign* design) {
     std::string layers;  // with pads on the upper dielectric too, and none at the bottom

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Schema.h"
+#include "Objects.h"
 
 namespace ponx {
 
@@ -12,11 +12,6 @@ namespace ponx {
 void WriteUntidyPadstacks(oaDesign* design);
 void WriteUntidyTechnology(oaTech* tech);
 void WriteUntidyDesign(oaDesign* design);
-
-// Objects with an id.
-oaVia* AddVia(oaDesign* design, int id, const char* viaDef, oaNet* net = nullptr);
-oaInst* AddInstance(oaDesign* design, int id, const char* name, const char* master);
-oaGroup* AddGroup(oaDesign* design, int id, int type, const char* name, const std::vector<oaObject*>& members = {});
 
 // An RLC model with the pin pairs 1-2, which has no layer, and 1-3, on layer 3.
 inline constexpr char k_Model[] =

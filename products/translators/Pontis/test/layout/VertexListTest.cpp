@@ -224,6 +224,7 @@ TEST_F(VertexListTest, OtherDamageIsFoundAndNeverGivesAWrongOutline) {
         {[&] { point::mTOVNext.set(middle, list); }, false, "", "error: oaException"},
         {[&] { point::mTOVInfo.set(middle, list); }, false, "", "error: oaException"},
         {[&] { point::mTOVY.set(middle, k_NoValue); }, true, "", "no length"},
+        {[&] { point::mTOVY.set(middle, k_NoValue), SetExpressions(list, 1, L"1", {}); }, true, "", "no length"},
         {[&] { point::mTOVX.set(middle, NAN); }, true, "", "no length"},
         {[&] { SetLastArcParams_F(list, 0, -INFINITY, 1); }, true, "", "no length"},
     };
@@ -296,7 +297,7 @@ public:
 };
 
 TEST_F(PointMgrTest, ExpressionsReachTheOutlineAndChangesComeBack) {
-    oaAppObject* list = MakeList({{0, 0, {0.25}}, {5, 7}, {9, 9}});
+    oaAppObject* list = MakeList({{k_NoValue, 0, {0.25}}, {5, 7}, {9, 9}});
     SetExpressions(list, 0, L"\u00e4*2", {});
     SetExpressions(list, 1, {}, L"\u00e4+1", L"\u00e4-2");
     EXPECT_EQ(GetOutline(list, /*closed=*/true), "\u00e4*2,0 ~0.25 5,\u00e4+1 ~\u00e4-2 9,9");
