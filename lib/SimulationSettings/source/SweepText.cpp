@@ -14,6 +14,7 @@ struct LogKeyword {
 constexpr auto k_Step = L"LIN", k_Count = L"LINC", k_Decade = L"DEC";
 constexpr LogKeyword k_LogKeywords[] = {{L"ESTP", 2.718281828}, {k_Decade, 10}, {L"OCT", 2}};
 constexpr size_t k_RangeWords = 4;
+constexpr double k_Rounding = 1e-14;  // the share of a frequency that computing it may cost
 
 bool Is(const AString& word, const wchar_t* keyword) { return word.CompareNoCase(keyword) == 0; }
 
@@ -27,12 +28,10 @@ void Require(bool condition) {
     if (!condition) throw k_BadSweep;
 }
 
-// Appends start + i * step as long as that lies before the stop, or on it when it is included.
-void AppendSteps(double start, double stop, double step, bool includesStop, int unit, std::vector<double>& points) {
-    const auto isInside = [&](double point) {
-        return step != 0 && ((step > 0 ? point < stop : point > stop) || (includesStop && point == stop));
-    };
-    if (!isInside(start)) return;
+// Appends start + i * step as long as that lies before the stop. Answers the first point that does not.
+double AppendSteps(double start, double stop, double step, int unit, std::vector<double>& points) {
+    const auto isInside = [&](double point) { return step != 0 && (step > 0 ? point < stop : point > stop); };
+    if (!isInside(start)) return start;
     Require((stop - start) / step <= k_MostSweepPoints);
     // The count also ends steps that are too small to move the start.
     double point = start;
@@ -40,6 +39,7 @@ void AppendSteps(double start, double stop, double step, bool includesStop, int 
         Require(count <= k_MostSweepPoints);
         points.push_back(Units::ConvertToSI(point, unit));
     }
+    return point;
 }
 
 class SweepReader {
@@ -93,7 +93,7 @@ private:
 
     void AddSteps(double start, double stop, double step) {
         constexpr double k_SameStop = 1e-10;
-        AppendSteps(start, stop, step, /*includesStop=*/false, m_Unit, m_Points);
+        AppendSteps(start, stop, step, m_Unit, m_Points);
         if (m_Points.empty()) return;
         const double last = Units::ConvertFromSI(m_Points.back(), m_Unit);
         if (!IsNearlyEqual_G(last, stop, std::max(std::abs(start), std::abs(stop)), k_SameStop, 0))
@@ -172,7 +172,11 @@ void GetLinearStepValues(const FloatValue& start, const FloatValue& stop, const 
     const auto inUnit = [unit](const FloatValue& value) {
         return value.GetUnits() == Units::kNone ? value.GetValue() : Units::ConvertFromSI(value.GetValue(), unit);
     };
-    AppendSteps(inUnit(start), inUnit(stop), inUnit(step), /*includesStop=*/true, unit, points);
+    const double first = inUnit(start), last = inUnit(stop), width = inUnit(step);
+    const double next = AppendSteps(first, last, width, unit, points);
+    // Two steps of 0.1 from 0.1 do hit 0.3, although their sum is rounded to a little more.
+    if (width != 0 && IsNearlyEqual_G(next, last, std::max(std::abs(first), std::abs(last)), k_Rounding, 0))
+        points.push_back(Units::ConvertToSI(last, unit));
 }
 
-bool IsFrequencyLess_F(double a, double b) { return a < b && !IsNearlyEqual_G(a, b, 1e-14, 0); }
+bool IsFrequencyLess_F(double a, double b) { return a < b && !IsNearlyEqual_G(a, b, k_Rounding, 0); }

@@ -50,7 +50,8 @@ TEST(SweepText, StepsIncludeTheStopOnlyWhenTheyHitIt) {
     GetLinearStepValues(gigahertz(L"1"), gigahertz(L"2"), gigahertz(L"500MHz"), Units::kGigahertz, points);
     GetLinearStepValues(gigahertz(L"5"), gigahertz(L"2"), gigahertz(L"-2"), Units::kGigahertz, points);
     GetLinearStepValues(gigahertz(L"1"), gigahertz(L"1"), gigahertz(L"0"), Units::kGigahertz, points);
-    EXPECT_THAT(points, ElementsAre(1e9, 1.5e9, 2e9, 5e9, 3e9));
+    GetLinearStepValues(gigahertz(L"0.1"), gigahertz(L"0.3"), gigahertz(L"0.1"), Units::kGigahertz, points);
+    EXPECT_THAT(points, ElementsAre(1e9, 1.5e9, 2e9, 5e9, 3e9, 1e8, 2e8, 3e8));
 }
 
 TEST(SweepText, SplitsIntoSinglesAndRanges) {
