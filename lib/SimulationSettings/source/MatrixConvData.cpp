@@ -11,11 +11,6 @@ template class SettingsGroup<MatrixConvEntryList>;
 
 namespace {
 bool IsSamePort(const AString& a, const AString& b) { return a.CompareNoCase(b) == 0; }
-
-// One text for a pair in any case. The length keeps "ab" with "c" apart from "a" with "bc".
-AString GetPairKey(const AString& port1, const AString& port2) {
-    return (AString(std::to_wstring(port1.size())) + L" " + port1 + port2).ToUpper();
-}
 }  // namespace
 
 MatrixConvEntry::MatrixConvEntry(AString port1, AString port2, const FloatValue& magLimit, const FloatValue& phaseLimit)
@@ -34,7 +29,7 @@ double MatrixConvEntry::GetPhaseLimitValue() const { return ToQuantity(PhaseLimi
 void MatrixConvData::Append(MatrixConvEntry entry) {
     const std::ptrdiff_t position = std::ssize(Entries);
     const MatrixConvEntry& added = Entries.emplace_back(std::move(entry));
-    m_FirstOfPair.try_emplace(GetPairKey(added.Port1, added.Port2), position);
+    m_FirstOfPair[added.Port1].try_emplace(added.Port2, position);
     auto& firstOfKind = IsSamePort(added.Port1, added.Port2) ? m_FirstDiagonal : m_FirstOffDiagonal;
     if (!firstOfKind) firstOfKind = position;
 }
@@ -61,8 +56,10 @@ int MatrixConvData::GetEntryCount() const {
 }
 
 MatrixConvData::Position MatrixConvData::FindEntry(const AString& port1, const AString& port2) const {
-    const auto found = m_FirstOfPair.find(GetPairKey(port1, port2));
-    return found == m_FirstOfPair.end() ? Entries.end() : Entries.begin() + found->second;
+    const auto row = m_FirstOfPair.find(port1);
+    if (row == m_FirstOfPair.end()) return Entries.end();
+    const auto found = row->second.find(port2);
+    return found == row->second.end() ? Entries.end() : GetAt(found->second);
 }
 
 void MatrixConvData::GetLimits(int index1, int index2, double& magnitude, double& phase, const AString& port1,
@@ -87,11 +84,11 @@ bool MatrixConvData::IsValid() const {
     return (HasFlag() || !Entries.empty()) && std::ranges::all_of(Entries, hasLimits);
 }
 
-void MatrixConvData::AddEntry(const MatrixConvEntry& entry, bool resetFlags) {
+void MatrixConvData::AddEntry(MatrixConvEntry entry, bool resetFlags) {
     if (const Position found = FindEntry(entry.Port1, entry.Port2); found != Entries.end())
-        Entries[size_t(found - Entries.begin())] = entry;
+        Entries[size_t(found - Entries.begin())] = std::move(entry);
     else
-        Append(entry);
+        Append(std::move(entry));
     if (resetFlags) ClearFlags();
 }
 
@@ -192,12 +189,13 @@ io::ReadError MatrixConvData::DoDataExchange(io::CBlock& block, bool read) {
 
 void MatrixConvData::ReadEntries(io::CBlock& block) {
     Assign({});
+    if (!HasFlag()) Entries.reserve(block.Items().size());
     const size_t underFlags = AllDiagEntries && AllOffDiagEntries ? 2 : 1;
     for (io::CBlock_item& item : block.Items()) {
         if (!item.AsBlock() || item.GetItemName().CompareNoCase(MatrixConvEntry::k_ItemName) != 0) continue;
         MatrixConvEntry entry;
         entry.Read(*item.AsBlock());
-        AddEntry(entry, /*resetFlags=*/false);
+        AddEntry(std::move(entry), /*resetFlags=*/false);
         if (HasFlag() && Entries.size() == underFlags) break;
     }
 }

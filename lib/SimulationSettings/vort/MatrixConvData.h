@@ -1,12 +1,12 @@
 #pragma once
 
-#include <unordered_map>
+#include <map>
 
 #include "SimulationSettings/vort/MatrixConvEntry.h"
 
 // The convergence matrix: limits for pairs of ports, whose names are compared without regard to case. Each pair has an
-// entry of its own, unless a flag lets one entry stand for many. Adding and finding take constant time, so that a
-// matrix of hundreds of ports is read and asked as fast as it is long.
+// entry of its own, unless a flag lets one entry stand for many. Adding and finding take logarithmic time, whatever
+// the names are, so that a matrix of hundreds of ports is read and asked about as fast as it is long.
 class MatrixConvData : public io::CStreamio_block_object {
 public:
     using Position = std::vector<MatrixConvEntry>::const_iterator;
@@ -29,7 +29,7 @@ public:
                    const AString& port2) const;
     bool IsValid() const;  // it has an entry or a flag, and all limits are positive
 
-    void AddEntry(const MatrixConvEntry& entry, bool resetFlags);  // in place of an earlier one for the pair
+    void AddEntry(MatrixConvEntry entry, bool resetFlags);  // in place of an earlier one for the pair
     // These two clear the flags.
     void RemoveEntry(const AString& port1, const AString& port2);
     void ClearEntries();
@@ -65,10 +65,9 @@ public:
 private:
     bool HasFlag() const { return AllEntries || AllDiagEntries || AllOffDiagEntries; }
     void ClearFlags() { AllEntries = AllDiagEntries = AllOffDiagEntries = false; }
-    Position GetDiagonal() const { return Entries.begin() + m_FirstDiagonal.value_or(0); }
-    Position GetOffDiagonal() const {
-        return m_FirstOffDiagonal ? Entries.begin() + *m_FirstOffDiagonal : Entries.end();
-    }
+    Position GetAt(std::ptrdiff_t index) const { return Entries.begin() + std::min(index, std::ssize(Entries)); }
+    Position GetDiagonal() const { return GetAt(m_FirstDiagonal.value_or(0)); }
+    Position GetOffDiagonal() const { return GetAt(m_FirstOffDiagonal.value_or(std::ssize(Entries))); }
 
     void Assign(std::vector<MatrixConvEntry> entries);
     void Append(MatrixConvEntry entry);
@@ -79,7 +78,9 @@ private:
     void WriteEntries(io::CBlock& block) const;
 
     std::vector<MatrixConvEntry> Entries;
-    // Where the first entry of each pair and of each kind stands.
-    std::unordered_map<AString, std::ptrdiff_t> m_FirstOfPair;
+    // Where the first entry of each pair and of each kind stands. Pairs are filed row by row, as they are mostly
+    // read and asked for: a row stays in the processor's cache where a large matrix does not.
+    using Row = std::map<AString, std::ptrdiff_t, NoCaseLess>;
+    std::map<AString, Row, NoCaseLess> m_FirstOfPair;
     std::optional<std::ptrdiff_t> m_FirstDiagonal, m_FirstOffDiagonal;
 };
