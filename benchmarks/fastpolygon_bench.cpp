@@ -4,6 +4,7 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
+#include "KeptMemory.h"
 #include "math/geometry/2dgraphics/CurveApproximation.h"
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/Transformation.h"
@@ -13,9 +14,6 @@ namespace {
 using namespace geom;
 
 constexpr Sense k_Ccw = Sense::kCounterClockwise;
-
-// Freed memory stays with the program. Else most of the time would go into getting it back from the system.
-const bool k_KeepsMemory = mallopt(M_TRIM_THRESHOLD, -1) && mallopt(M_MMAP_MAX, 0);
 
 size_t GetUsedBytes() {
     const struct mallinfo2 info = mallinfo2();

@@ -2,10 +2,17 @@
 #include <benchmark/benchmark.h>
 
 #include "Dravel/SimulationSetupMgr.h"
+#include "KeptMemory.h"
 #include "SimulationSettings/sweeps/SweepText.h"
 #include "SimulationSettings/vort/MatrixConvData.h"
 
 namespace {
+// The first round, which touches fresh memory, is not timed.
+void Measure(benchmark::State& state, auto round) {
+    round();
+    for (auto _ : state) round();
+}
+
 // Setups of all kinds in turn, each with a sweep of twenty frequencies.
 SimulationSetupMgr MakeSetups(std::int64_t count) {
     SweepData sweep(L"Sweep");
@@ -26,18 +33,18 @@ AString Pack(const SimulationSetupMgr& setups) {
 
 void WriteSetups(benchmark::State& state) {
     const SimulationSetupMgr setups = MakeSetups(state.range(0));
-    for (auto _ : state) benchmark::DoNotOptimize(Pack(setups));
+    Measure(state, [&] { benchmark::DoNotOptimize(Pack(setups)); });
     state.SetComplexityN(state.range(0));
 }
 
 void ReadSetups(benchmark::State& state) {
     const AString text = Pack(MakeSetups(state.range(0)));
-    for (auto _ : state) {
+    Measure(state, [&] {
         io::CBlock block;
         block.Unpack(text);
         SimulationSetupMgr setups;
         benchmark::DoNotOptimize(setups.Read(block));
-    }
+    });
     state.SetComplexityN(state.range(0));
 }
 
@@ -54,10 +61,10 @@ struct FullMatrix {
 
 void ReadMatrix(benchmark::State& state) {
     const AString text = FullMatrix(state.range(0)).matrix.Pack();
-    for (auto _ : state) {
+    Measure(state, [&] {
         MatrixConvData matrix;
         benchmark::DoNotOptimize(matrix.Unpack(text));
-    }
+    });
     state.SetComplexityN(state.range(0) * state.range(0));
 }
 
