@@ -52,6 +52,10 @@ public:
 };
 
 // One relaxation, from permittivity and loss tangent at two frequencies. It gives permittivity and conductivity.
+//
+// The curves start at the low permittivity and go through both values of the high frequency, if a relaxation can that
+// has loss and ends at a permittivity of 1 or more. An optical permittivity takes the place of the high one in this
+// fit, and the relaxation then lies above the high frequency. Loss tangents count as angles, which small ones are.
 class DebyeModel final : public DielectricMatModel {
 public:
     static constexpr const wchar_t* k_TypeName = L"Debye";
@@ -67,7 +71,7 @@ public:
     Value m_FreqLow{0.001, Units::kNone};
     Value m_PermHigh{1.0, Units::kNone};
     Value m_PermLow{2.0, Units::kNone};  // taken for the static one
-    bool m_UseOpticalPerm = false;       // as the limit at high frequencies, which otherwise is 1
+    bool m_UseOpticalPerm = false;       // as the limit at high frequencies, which otherwise is fitted
     Value m_OpticalPerm{1.0, Units::kNone};
     bool m_UseDCConductivity = true;  // otherwise it follows from the loss at the low frequency
     Value m_DCConductivity;

@@ -89,9 +89,9 @@ bool ReadModel_F(Model& model, const io::CBlock& block) {
 // --- Debye
 
 namespace {
-// permittivity = limit + step / (1 + (omega tau)^2)
+// permittivity = limit + (static permittivity - limit) / (1 + (omega tau)^2)
 struct Relaxation {
-    double limit, step;
+    double limit;
     double dcConductivity;
     double k;  // omega tau + 1 / (omega tau), at the high frequency
     double tau;
@@ -102,19 +102,21 @@ Relaxation FitRelaxation_F(const DebyeModel& model) {
     const double permHigh = model.m_PermHigh.GetValue(), permLow = model.m_PermLow.GetValue();
     Relaxation fit{};
     fit.limit = model.m_UseOpticalPerm ? model.m_OpticalPerm.GetValue() : 1;
-    fit.step = permLow - fit.limit;
     fit.dcConductivity = model.m_UseDCConductivity
                              ? model.m_DCConductivity.GetValue()
                              : permLow * k_Epsilon0 * omegaLow * std::tan(model.m_LossTanLow.GetValue());
     const double rise =
         permHigh * k_Epsilon0 * omegaHigh * std::tan(model.m_LossTanHigh.GetValue()) - fit.dcConductivity;
-    fit.k = omegaHigh * k_Epsilon0 * fit.step / rise;
+    fit.k = omegaHigh * k_Epsilon0 * (permLow - fit.limit) / rise;
 
-    // Without loss nothing relaxes, and tau stays 0.
+    if (rise == 0) return fit;  // without loss nothing relaxes, and tau stays 0
     if (model.m_UseOpticalPerm) {
-        if (rise != 0) fit.tau = (fit.k - std::sqrt(fit.k * fit.k - 4)) / (2 * omegaHigh);
-    } else if (const double loss = std::abs(rise - fit.dcConductivity); loss != 0) {
-        fit.tau = std::abs(permHigh - permLow) * k_Epsilon0 / loss;
+        fit.tau = (fit.k - std::sqrt(fit.k * fit.k - 4)) / (2 * omegaHigh);
+    } else if (const double fall = permLow - permHigh; fall > 0) {
+        // Whatever the limit, the permittivity falls by tau / epsilon0 times what the conductivity rises.
+        fit.tau = fall * k_Epsilon0 / std::abs(rise);
+        const double omegaTau = omegaHigh * fit.tau;
+        fit.limit = std::max(1.0, permHigh - fall / (omegaTau * omegaTau));
     }
     return fit;
 }
@@ -133,9 +135,10 @@ bool DebyeModel::Validate() const {
 bool DebyeModel::ApplyToMaterial(Material& material) const {
     if (!Validate()) return false;
     const Relaxation fit = FitRelaxation_F(*this);
-    const double t = fit.tau * (4 * pi * pi) * fit.tau, loss = fit.step * fit.tau * k_Epsilon0 * 4 * pi * pi;
+    const double step = m_PermLow.GetValue() - fit.limit;
+    const double t = fit.tau * (4 * pi * pi) * fit.tau, loss = step * fit.tau * k_Epsilon0 * 4 * pi * pi;
     const AString& f = val::kIntrinsicFreq;
-    SetExpressions_F(material, AString::Format(L"%g+%g/(1+%g*%s*%s)", fit.limit, fit.step, t, f, f),
+    SetExpressions_F(material, AString::Format(L"%g+%g/(1+%g*%s*%s)", fit.limit, step, t, f, f),
                      AString::Format(L"%g+(%g*%s*%s)/(1+%g*%s*%s)", fit.dcConductivity, loss, f, f, t, f, f));
     return true;
 }

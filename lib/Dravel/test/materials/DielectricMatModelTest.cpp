@@ -51,7 +51,9 @@ protected:
 TEST_F(DielectricModelTest, DebyeFindsTheRelaxationThatWasMeasured) {
     const struct {
         double limit, step, tau, conductivity;
-    } cases[] = {{1, 1, 8e-8, 0}, {1, 3.4, 1e-12, 0}, {3.5, 0.9, 2e-11, 0}, {3.5, 0.9, 2e-11, 1e-3}};
+        bool isLimitGiven = false;
+    } cases[] = {{1, 1, 8e-8, 0},         {1, 3.4, 1e-12, 0},         {4.1, 0.3, 2e-10, 0},
+                 {3.5, 0.9, 2e-11, 1e-3}, {3.5, 0.9, 2e-11, 0, true}, {3.5, 0.9, 2e-11, 1e-3, true}};
     for (const auto& c : cases) {
         const auto relaxation = [&](double hertz) {
             const double omega = k_TwoPi * hertz;
@@ -62,12 +64,25 @@ TEST_F(DielectricModelTest, DebyeFindsTheRelaxationThatWasMeasured) {
         model.m_PermLow = c.limit + c.step;
         model.m_PermHigh = relaxation(2e9).real();
         model.m_LossTanHigh = std::atan(GetLossTangent(relaxation(2e9)));  // the model takes it for the angle
-        model.m_UseOpticalPerm = c.limit != 1;
+        model.m_UseOpticalPerm = c.isLimitGiven;
         model.m_OpticalPerm = c.limit;
         model.m_DCConductivity = c.conductivity;
         ASSERT_TRUE(material.SetDielectricModel(model));
         ExpectCurve(relaxation);
     }
+}
+
+TEST_F(DielectricModelTest, DebyeGivesBackTheValuesOfADataSheet) {
+    DebyeModel model;
+    model.m_PermLow = 4.4;
+    model.m_PermHigh = 4.2;
+    model.m_LossTanLow = 0.015;
+    model.m_LossTanHigh = 0.01;
+    model.m_FreqLow = 1e-6;
+    model.m_UseDCConductivity = false;
+    ASSERT_TRUE(material.SetDielectricModel(model));
+    ExpectAt(1e3, 4.4, std::tan(0.015));
+    ExpectAt(1e9, 4.2, 0.01);
 }
 
 TEST_F(DielectricModelTest, DebyeWritesItsExpressionsAlsoWithoutLoss) {
