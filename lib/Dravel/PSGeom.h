@@ -71,10 +71,12 @@ public:
     int GetFastPolygons(const geom::Transformation& placement, std::vector<geom::CFastPolygon>& polygons) const;
     static constexpr int k_MostSides = 10000;  // more count as so many
 
-    // Round the box that the sizes give, turned and moved: so it is not tight for a turned circle. No shape is a point.
+    // Holds the outline, and the box that the sizes give, turned and moved: so it is not tight for a turned circle. No
+    // shape is a point.
     geom::Box GetBBox() const;
     bool IsDegenerate() const;  // that box is empty or a point
-    Value GetExtent() const;    // the size of a circle, square or regular polygon; of others the diagonal of that box
+    // The size of a circle, square or regular polygon; of others the diagonal of the box round their turned sizes.
+    Value GetExtent() const;
     // Half the difference of the first sizes; with a free polygon, of the diagonals of the boxes before they are
     // turned.
     double GetRingWidth(const PSGeom& outer) const;
@@ -92,9 +94,8 @@ public:
     io::ReadError DoDataExchange(io::CBlock& func, bool read, io::TExcRq required = io::kOptional);
     io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key,
                                   io::TExcRq required = io::kOptional);  // 2: no such function block
-    bool HasLostOutline() const {
-        return mHasLostOutline;
-    }  // a free polygon whose stored outline could not all be read
+    // Whether it is a free polygon whose stored outline could not all be read.
+    bool HasLostOutline() const { return mHasLostOutline; }
 
     // Append the shape as one call, bare or within a function block of that name. False for an unknown shape.
     bool WriteScript(bool squareAsRectangle, io::CBlock& func) const;
@@ -103,8 +104,9 @@ public:
 private:
     double GetSize(size_t index) const { return index < mSizeInfo.size() ? mSizeInfo[index].GetValue() : 0; }
     int GetSideCount() const;
-    std::span<Value> GetLengths();  // the sizes but for a number of sides
-    geom::Box GetOwnBox() const;    // before it is turned and moved
+    std::span<Value> GetLengths();   // the sizes but for a number of sides
+    geom::Box GetOwnBox() const;     // that the sizes give
+    geom::Box GetPlacedBox() const;  // round that one, turned and moved
     io::ReadError ExchangeOutline(io::CBlock& func, bool read, io::TExcRq required);
 
     int mShape = k_PSNoGeomShape;

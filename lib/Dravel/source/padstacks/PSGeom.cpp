@@ -81,9 +81,10 @@ AString PSGeom::GetName(bool squareAsRectangle) const {
         case k_PSNSidedGeomShape: return AString::Format(L"NSidedPolygon%gx%g", a, b);
         case k_PSPolygonGeomShape: {
             AString name = L"Polygon";
-            if (mPolygon.GetBox().IsPoint(0)) return name + L"Pt";
+            const CFastPolygon outline = mPolygon.ToFlat();
+            if (outline.GetBox().IsPoint(0)) return name + L"Pt";
             std::vector<geom::Point> points;
-            mPolygon.GetApproximationPoints({}, {}, points);
+            outline.GetApproximationPoints({}, {}, points);
             for (const geom::Point& p : points) name += AString::Format(L"%gx%gx", p.m_X, p.m_Y);
             return name;
         }

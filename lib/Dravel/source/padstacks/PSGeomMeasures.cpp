@@ -49,9 +49,19 @@ Box PSGeom::GetOwnBox() const {
     return Box(k_Origin, k_Origin);
 }
 
-Box PSGeom::GetBBox() const {
+Box PSGeom::GetPlacedBox() const {
     const Box box = GetOwnBox();
     return box.IsEmpty() ? box : box.GetTransformed(GetTransformation());
+}
+
+Box PSGeom::GetBBox() const {
+    Box box = GetPlacedBox();
+    if (mShape == k_PSSquare90GeomShape) {  // it stands on a corner, so its gaps may reach further than its sizes say
+        std::vector<CFastPolygon> gaps;
+        GetFastPolygons({}, gaps);
+        for (const CFastPolygon& gap : gaps) box |= gap.GetBox();
+    }
+    return box;
 }
 
 bool PSGeom::IsDegenerate() const {
@@ -65,7 +75,7 @@ Value PSGeom::GetExtent() const {
     if (mShape == k_PSCircleGeomShape || mShape == k_PSSquareGeomShape || mShape == k_PSNSidedGeomShape)
         GetNthSizeValue(0, extent);
     else
-        extent = GetDiagonal_F(GetBBox());
+        extent = GetDiagonal_F(GetPlacedBox());
     return extent;
 }
 

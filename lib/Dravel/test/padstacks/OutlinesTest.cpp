@@ -140,6 +140,8 @@ TEST(PSGeomOutlines, HaveTheirAreaAndPointsHoweverTheyArePlaced) {
             ASSERT_EQ(outlines.size(), isThermal ? 4u : 1u);
             EXPECT_EQ(outlines[0].GetIntendedSense(), isThermal ? Sense::kClockwise : Sense::kCounterClockwise);
             ExpectImage(c, outlines, own);
+            for (const CFastPolygon& outline : outlines)
+                EXPECT_TRUE((shape.GetBBox() | outline.GetBox()).IsEqualTo(shape.GetBBox(), k_Exact));
             ExpectImage(c, GetOutlines(shape, placement), own.Compose(placement));
             ExpectImage(c, GetOutlines(shape.GetScaled(3)), Transformation(3, Point()).Compose(own));
             PSGeom mirrored = shape;

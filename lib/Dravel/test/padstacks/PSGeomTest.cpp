@@ -38,8 +38,12 @@ TEST(PSGeom, KnowsShapesByName) {
     EXPECT_EQ(PSGeom::ShapeFromKeyword(L"Cir"), k_PSUnknownGeomShape);  // how it is stored, which nobody sees
 
     PSGeom point = MakeShape(k_PSPolygonGeomShape, {}), bow = point;
-    bow.SetPolygon(geom::CFastPolygon(std::vector<geom::Point>{{0, 0}, {0.5, 0}, {0, 0.25}}, true,
-                                      geom::Sense::kCounterClockwise));
+    const geom::VPoint computed(Value(L"1 / 2", Units::kNone), Value());
+    bow.SetPolygon({{geom::Point(0, 0), computed, geom::Point(0, 0.25)},
+                    /*closed=*/true,
+                    geom::Sense::kCounterClockwise,
+                    nullptr});
+    AssertLog log;
     const struct {
         PSGeom geom;
         const wchar_t* name;
@@ -54,6 +58,7 @@ TEST(PSGeom, KnowsShapesByName) {
                  {MakeShape(k_PSSquare90GeomShape, {2, 1, 1}), L"Thermal"}};
     for (const auto& [geom, name] : cases) EXPECT_EQ(geom.GetName(true), AString(name));
     EXPECT_EQ(cases[2].geom.GetName(false), AString(L"Square0.001"));
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
 }
 
 TEST(PSGeom, TurnsAboutItselfAndThenMoves) {
