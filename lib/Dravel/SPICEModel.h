@@ -47,7 +47,6 @@ public:
         f(L"SPICE_file_path", &SPICEModelImpl::m_FilePath);
         f(L"SPICE_model_name", &SPICEModelImpl::m_ModelName);
         f(L"SPICE_subckt", &SPICEModelImpl::m_Subckt);
-        f(k_TerminalPinsKey, &SPICEModelImpl::m_TerminalPinMap);
     }
 
 private:

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "plinth/Text.h"
+#include "plinth/Block.h"
 
 namespace tov {
 
@@ -21,6 +21,10 @@ public:
 protected:
     static constexpr const wchar_t* k_TerminalPinsKey = L"terminal_pin_map";
 
+    void ReadTerminalPins(io::CBlock& func);  // none are left when none are stored
+    void WriteTerminalPins(io::CBlock& func) const;
+
+private:
     TerminalPinMap m_TerminalPinMap;
 };
 

@@ -17,7 +17,7 @@ static std::optional<AString> GetComparedProperty_F(const INetlistModelImpl& mod
 bool NetlistModelImpl::IsEqual(const INetlistModelImpl* other) const {
     return other && m_Netlist.CompareNoCase(other->GetNetlist()) == 0 &&
            GetComparedProperty_F(*this) == GetComparedProperty_F(*other) &&
-           m_TerminalPinMap == other->GetTerminalPinMap();
+           GetTerminalPinMap() == other->GetTerminalPinMap();
 }
 
 bool NetlistModelImpl::IsEqual(const ModelImpl* other) const {
@@ -27,7 +27,7 @@ bool NetlistModelImpl::IsEqual(const ModelImpl* other) const {
 bool NetlistModelImpl::Write(io::CBlock& func) const {
     ModelImpl::Write(func);
     func.Add(k_NetlistKey, m_Netlist);
-    io::ExchangeStringMap(func, /*read=*/false, k_TerminalPinsKey, m_TerminalPinMap);
+    WriteTerminalPins(func);
     ProdPropOwner(*this).ExchangeProdPropText(func, /*read=*/false);
     return true;
 }
@@ -35,8 +35,7 @@ bool NetlistModelImpl::Write(io::CBlock& func) const {
 bool NetlistModelImpl::Read(io::CBlock& func) {
     ModelImpl::Read(func);
     io::QueryNamedValue_G(func, k_NetlistKey, m_Netlist);
-    ClearTerminalPinMap();
-    io::ExchangeStringMap(func, /*read=*/true, k_TerminalPinsKey, m_TerminalPinMap);
+    ReadTerminalPins(func);
     ExchangeProdPropText(func, /*read=*/true);
     return true;
 }

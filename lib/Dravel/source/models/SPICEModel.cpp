@@ -16,14 +16,15 @@ bool SPICEModelImpl::Write(io::CBlock& func) const {
     ModelImpl::Write(func);
     io::CReadError ignored;
     ExchangeFields(*this, func, /*read=*/false, ignored);
+    WriteTerminalPins(func);
     return true;
 }
 
 bool SPICEModelImpl::Read(io::CBlock& func) {
     ModelImpl::Read(func);
-    ClearTerminalPinMap();
     io::CReadError ignored;
     ExchangeFields(*this, func, /*read=*/true, ignored);
+    ReadTerminalPins(func);
 
     std::map<AString, int> pinIds;
     io::ExchangeStringMap(func, /*read=*/true, k_TerminalPinsKey, pinIds);

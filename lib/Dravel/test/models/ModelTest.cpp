@@ -33,11 +33,11 @@ const wchar_t* const k_Full[] = {
     LR"(RLCModelType=0 NetRef="GND" ppr(p1="1" p2="2" rlc(r="50ohm" re=true l="1nH" le=false c="2 * k" ce=true)"
     LR"( p=false lyr=3)))",
     LR"(RLCModelType=1 NetRef="GND" CosimDefintion="Filter")",
-    LR"(RLCModelType=2 NetRef="GND" NetListString="R1 a b 50" terminal_pin_map(a="1" b="2"))"
+    LR"(RLCModelType=2 NetRef="GND" NetListString="R1 a b 50" terminal_pin_map("0" a="1" b="2"))"
     LR"( pps=#"pp{TOVProd0{32="x"}}"#)",
     LR"(RLCModelType=3 NetRef="GND" LibraryModelPath="c:\lib" LibraryModelPart="C0402" LibraryNominalValue=1e-09)",
     LR"(RLCModelType=4 NetRef="GND" SPICE_file_path="a.sp" SPICE_model_name="M" SPICE_subckt="S")"
-    LR"( terminal_pin_map(in="1"))"};
+    LR"( terminal_pin_map("0" in="1"))"};
 
 TEST(Model, EveryKindIsStoredAndCopiedWhole) {
     for (int type = k_PinPairRLCModel; type <= k_SPICEModel; ++type) {
