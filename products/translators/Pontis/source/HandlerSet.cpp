@@ -43,4 +43,8 @@ bool ReportError(HandlerSite& site, const AString& message) {
     return Guarded(site, false, [&]() -> bool { throw tov::Exception{message, tov::Exception::kError}; });
 }
 
+void Warn_F(HandlerSite& site, const AString& text) {
+    Guarded(site, false, [&]() -> bool { throw tov::Exception{text}; });
+}
+
 }  // namespace ponx

@@ -44,6 +44,9 @@ void ReportException(HandlerSite& site);
 // Sends an error to the host, as if it had been thrown. False, for the operation to answer.
 bool ReportError(HandlerSite& site, const AString& message);
 
+// Tells the host of something that is left out while reading goes on.
+void Warn_F(HandlerSite& site, const AString& text);
+
 // The result of `body`, or `failure` after an exception was reported.
 template <class Result, class Body>
 Result Guarded(HandlerSite& site, Result failure, Body body) {

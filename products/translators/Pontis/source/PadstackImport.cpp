@@ -1,7 +1,7 @@
 #include "Database.h"
 #include "Dravel/PSPadstackDefinition.h"
 #include "EKUtil.h"
-#include "layout/Readers.h"
+#include "HandlerSet.h"
 #include "plinth/Report.h"
 
 namespace ponx {

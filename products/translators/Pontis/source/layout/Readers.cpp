@@ -56,10 +56,6 @@ const LCLayer* FindLayer_F(const tovkern::ILayout& layout, int id) {
     return layers ? layers->FindById(id, /*masterLayer=*/id <= k_LastLayerId) : nullptr;
 }
 
-void Warn_F(HandlerSite& site, const AString& text) {
-    Guarded(site, false, [&]() -> bool { throw tov::Exception{text}; });
-}
-
 ParamBlock::ParamBlock(const oaString& packed) {
     if (!packed.empty()) m_Items = UnpackOAString_G(packed);
 }

@@ -66,9 +66,6 @@ tovkern::IComponentDef* ReadComponentDef_F(const LayoutView& view, tovkern::IPla
 // The layer that an id names, in the zone that it names; or null.
 const LCLayer* FindLayer_F(const tovkern::ILayout& layout, int id);
 
-// Tells the host of something that is left out while reading goes on.
-void Warn_F(HandlerSite& site, const AString& text);
-
 // Metres and radians as quantities in the default units.
 inline Value MakeLength_G(double metres) { return {metres, Units::kDefaultLength}; }
 inline Value MakeAngle_G(double radians) { return {radians, Units::kDefaultAngle}; }
