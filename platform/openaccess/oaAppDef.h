@@ -22,8 +22,9 @@ public:
 
 private:
     friend struct Internals;
-    explicit oaAppObjectDef(oaString name) : m_Name(std::move(name)) {}
+    oaAppObjectDef(oaString name, std::uint32_t number) : m_Name(std::move(name)), m_Number(number) {}
     oaString m_Name;
+    std::uint32_t m_Number;  // counts the types of the process
 };
 
 // What a definition is for: a kind of object, or one type of application object.

@@ -2,6 +2,7 @@
 
 #include <compare>
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -88,6 +89,7 @@ struct oaTransform {
 class oaPointArray : public std::vector<oaPoint> {
 public:
     using vector::vector;
+    oaPointArray(std::span<const oaPoint> points) : vector(points.begin(), points.end()) {}
 
     // Drops points equal to the one before; when `closed`, also a last point equal to the first.
     void compress(bool closed);

@@ -17,8 +17,6 @@ enum class oaSaveRecoverType { autoSave };  // the copy whose file name ends in 
 
 class oaDatabase : public oaObject {
 public:
-    ~oaDatabase() override;
-
     oaLib* getLib() const { return m_Lib; }
 
     // Replaces the stored file as a whole: a crash or a full disk leaves the old file or the new one.
@@ -30,6 +28,7 @@ public:
 
 protected:
     oaDatabase();
+    ~oaDatabase();
 
 private:
     friend struct Internals;

@@ -2,7 +2,8 @@
 
 #include <cstddef>
 #include <iterator>
-#include <memory>
+#include <memory_resource>
+#include <span>
 #include <vector>
 
 #include "openaccess/oaBase.h"
@@ -73,9 +74,9 @@ private:
     oaString m_Name, m_Value;
 };
 
+// There are millions of objects, so they have nothing virtual: kind and type tell their class.
 class oaObject {
 public:
-    virtual ~oaObject() = default;
     oaObject(const oaObject&) = delete;
     oaObject& operator=(const oaObject&) = delete;
 
@@ -95,12 +96,15 @@ public:
 protected:
     friend struct Internals;
     oaObject() = default;
+    ~oaObject() = default;
 
     oaDatabase* m_Database = nullptr;
     std::uint32_t m_Index = 0;  // among the objects of its kind in the database
     oaKind m_Kind{};
     oaType m_Type = oaType::other;
 };
+
+using ObjectTable = std::pmr::vector<oaObject*>;  // of one kind, in order of creation
 
 // The object as a T; null for null and for an object of another kind.
 template <class T>
@@ -120,8 +124,6 @@ T* as(oaObject* object) {
 template <class T>
 class oaBaseCollection {
 public:
-    using Table = std::vector<std::unique_ptr<oaObject>>;
-
     class iterator {
     public:
         using iterator_concept = std::forward_iterator_tag;
@@ -132,26 +134,26 @@ public:
         using reference = T*;
 
         iterator() = default;
-        iterator(const Table* table, std::size_t place) : m_Table(table), m_Place(place) {}
+        iterator(const ObjectTable* table, std::size_t place) : m_Table(table), m_Place(place) {}
 
-        T* operator*() const { return static_cast<T*>((*m_Table)[m_Place].get()); }
+        T* operator*() const { return static_cast<T*>((*m_Table)[m_Place]); }
         iterator& operator++() { return ++m_Place, *this; }
         iterator operator++(int) { return {m_Table, m_Place++}; }
         friend bool operator==(const iterator&, const iterator&) = default;
 
     private:
-        const Table* m_Table = nullptr;
+        const ObjectTable* m_Table = nullptr;
         std::size_t m_Place = 0;
     };
 
-    explicit oaBaseCollection(const Table& table) : m_Table(&table), m_Count(table.size()) {}
+    explicit oaBaseCollection(const ObjectTable& table) : m_Table(&table), m_Count(table.size()) {}
 
     std::size_t getCount() const { return m_Count; }
     iterator begin() const { return {m_Table, 0}; }
     iterator end() const { return {m_Table, m_Count}; }
 
 private:
-    const Table* m_Table;
+    const ObjectTable* m_Table;
     std::size_t m_Count;
 };
 
@@ -224,18 +226,18 @@ private:
 
 // What a polygon, a line and a path share.
 struct PointShape : oaShape {
-    const oaPointArray& getPoints() const { return m_Points; }
+    std::span<const oaPoint> getPoints() const { return m_Points; }
 
 protected:
     friend struct Internals;
     PointShape() = default;
 
-    oaPointArray m_Points;
+    std::span<const oaPoint> m_Points;  // in the memory of the database
 };
 
 struct oaPolygon : PointShape {
     static constexpr oaType kType = oaType::polygon;
-    static oaPolygon* create(oaBlock*, std::int32_t layer, oaPointArray, oaNet* = nullptr);
+    static oaPolygon* create(oaBlock*, std::int32_t layer, const oaPointArray&, oaNet* = nullptr);
 
 private:
     friend struct Internals;
@@ -244,7 +246,7 @@ private:
 
 struct oaLine : PointShape {
     static constexpr oaType kType = oaType::line;
-    static oaLine* create(oaBlock*, std::int32_t layer, oaPointArray, oaNet* = nullptr);
+    static oaLine* create(oaBlock*, std::int32_t layer, const oaPointArray&, oaNet* = nullptr);
 
 private:
     friend struct Internals;
@@ -253,7 +255,7 @@ private:
 
 struct oaPath : PointShape {
     static constexpr oaType kType = oaType::path;
-    static oaPath* create(oaBlock*, std::int32_t layer, oaPointArray, std::uint32_t width, int style = 0,
+    static oaPath* create(oaBlock*, std::int32_t layer, const oaPointArray&, std::uint32_t width, int style = 0,
                           std::uint32_t beginExt = 0, std::uint32_t endExt = 0, oaNet* = nullptr);
 
     std::uint32_t getWidth() const { return m_Width; }
@@ -300,6 +302,12 @@ private:
     oaNet* m_Net = nullptr;
 };
 
+// The names of a cell view. A database keeps them once for all its instances.
+struct MasterName {
+    oaScalarName lib, cell, view;
+    friend auto operator<=>(const MasterName&, const MasterName&) = default;
+};
+
 // A placed cell view. Master names are stored names, without the opened name's prefix; the master need not exist.
 struct oaInst : oaObject {
     static constexpr oaKind kKind = oaKind::inst;
@@ -308,9 +316,9 @@ struct oaInst : oaObject {
     static oaInst* find(oaBlock*, const oaName&);
 
     const oaName& getName() const { return m_Name; }
-    const oaScalarName& getLibName() const { return m_Lib; }
-    const oaScalarName& getCellName() const { return m_Cell; }
-    const oaScalarName& getViewName() const { return m_View; }
+    const oaScalarName& getLibName() const { return m_Master->lib; }
+    const oaScalarName& getCellName() const { return m_Master->cell; }
+    const oaScalarName& getViewName() const { return m_Master->view; }
     void setMaster(oaScalarName lib, oaScalarName cell, oaScalarName view);
     const oaTransform& getTransform() const { return m_Transform; }
     const std::vector<oaInstTerm*>& getInstTerms() const { return m_InstTerms; }
@@ -319,14 +327,14 @@ protected:
     friend struct Internals;
     friend struct oaInstTerm;
     oaInst() = default;
-    void Place(oaScalarName lib, oaScalarName cell, oaScalarName view, oaName, const oaTransform&);
-
-    bool m_Stored = true;
+    template <class T>
+    static T* Make(oaBlock*, const MasterName&, oaName, const oaTransform&, bool stored);
 
 private:
-    oaName m_Name;
-    oaScalarName m_Lib, m_Cell, m_View;
+    bool m_Stored = true;
     oaTransform m_Transform;
+    oaName m_Name;
+    const MasterName* m_Master = nullptr;
     std::vector<oaInstTerm*> m_InstTerms;
 };
 
@@ -431,8 +439,8 @@ private:
     friend struct Internals;
     oaAppObject() = default;
 
-    const oaAppObjectDef* m_Def = nullptr;
-    std::uint64_t m_Serial = 0;  // never given twice in a database
+    std::uint32_t m_DefNumber = 0;
+    std::uint32_t m_Generation = 0;  // differs from that of all who had its index before
 };
 
 struct oaLayer : oaObject {

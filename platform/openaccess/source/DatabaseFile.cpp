@@ -70,7 +70,7 @@ struct Internals::Format {
         a(o.m_Text, o.m_Height, o.m_Transform);
     }
     static void Exchange(auto& a, oaVia& o) { a(o.m_Net); }
-    static void Exchange(auto& a, oaInst& o) { a(o.m_Name, o.m_Lib, o.m_Cell, o.m_View, o.m_Transform); }
+    static void Exchange(auto& a, oaInst& o) { a(o.m_Name, o.m_Master, o.m_Transform); }
     static void Exchange(auto& a, oaArrayInst& o) {
         Exchange(a, static_cast<oaInst&>(o));
         a(o.m_Rows, o.m_Columns, o.m_Pitch);
@@ -86,7 +86,7 @@ struct Internals::Format {
         a.List(o.m_Pins, 4, [&](oaPin& pin) { a.List(pin.m_Figs, 4, [&](oaShape*& fig) { a.Required(fig); }); });
     }
     static void Exchange(auto& a, oaGroup& o) { a(o.m_Name); }
-    static void Exchange(auto& a, oaAppObject& o) { a.Required(o.m_Def); }
+    static void Exchange(auto& a, oaAppObject& o) { a.Type(o); }
     static void Exchange(auto& a, oaLayer& o) { a(o.m_Number, o.m_Name); }
     static void Exchange(auto& a, oaViaDef& o) {
         bool custom = o.m_Type != oaType::stdViaDef;
@@ -171,10 +171,10 @@ public:
     void Required(T*& object) {
         object = GetFrom<T>(GetNumber());
     }
-    void Required(const oaAppObjectDef*& def) {
+    void Type(oaAppObject& object) {
         const std::uint32_t index = GetNumber();
         if (index >= m_Defs.size()) Damaged("refers to a missing type");
-        def = m_Defs[index];
+        SetType(object, *m_Defs[index]);
     }
 
     template <class T, class F>
@@ -292,9 +292,14 @@ private:
             GetBytes(text.data(), size);
         }
     }
-    void Get(oaPointArray& points) {
-        points.resize(GetCount(sizeof(oaPoint)));
-        GetBytes(points.data(), points.size() * sizeof(oaPoint));
+    void Get(std::span<const oaPoint>& points) {
+        const std::span<oaPoint> room = m_Store.MakePoints(GetCount(sizeof(oaPoint)));
+        GetBytes(room.data(), room.size_bytes());
+        points = room;
+    }
+    void Get(const MasterName*& master) {
+        (*this)(m_Master.lib, m_Master.cell, m_Master.view);
+        master = m_Store.Keep(m_Master);
     }
     void Get(oaTransform& transform) {
         std::uint8_t orient;
@@ -307,15 +312,15 @@ private:
         net = index == k_None ? nullptr : GetFrom<oaNet>(index);
     }
     void Get(Reference& reference) {
-        const std::uint32_t code = GetNumber();
-        reference = code == k_None ? Reference() : ReferTo(&GetObject(code));
+        Get(reference.code);  // all that a file brings is of the first generation
+        if (reference.code != k_None) GetObject(reference.code);
     }
 
     template <class T>
     T* GetFrom(std::uint32_t index) {
-        const ObjectStore::Table& table = m_Store.tables[std::size_t(T::kKind)];
+        const ObjectTable& table = m_Store.tables[std::size_t(T::kKind)];
         if (index >= table.size()) Damaged("refers to a missing object");
-        return static_cast<T*>(table[index].get());
+        return static_cast<T*>(table[index]);
     }
     oaObject& GetObject(std::uint32_t code) {
         oaObject* object = ObjectAt(&m_Database, code);
@@ -341,13 +346,15 @@ private:
     template <class T>
     bool ReadColumn(std::uint8_t type, const oaString& name, const oaOwner& owner) {
         if (type != k_ValueType<T>) return false;
-        Column<T> column;
-        GetValues(&column.fallback, 1);
+        Column<T> read(&m_Store.pool);
+        GetValues(&read.fallback, 1);
 
         oaAppDef::Default fallback = std::monostate();
-        if constexpr (!std::same_as<T, Reference>) fallback = column.fallback;
+        if constexpr (!std::same_as<T, Reference>) fallback = read.fallback;
         const oaAppDef* def = Define(name, k_DefTypes[type], owner, std::move(fallback), true);
         if (m_Store.Find(def->m_Number)) Damaged("has a definition twice");
+        ObjectStore::Property& property = m_Store.Add(def, def->m_Number, std::move(read));
+        auto& column = std::get<Column<T>>(property.values);
 
         const std::uint32_t count = GetCount(13);
         column.Reserve(count);
@@ -359,25 +366,26 @@ private:
             if (number < next || !has) Damaged("has values out of order");
             next = std::uint64_t(number) + 1;
             CheckOwners(*def, number, has);
+            m_Store.AddCandidate(owner.kind, number, property);
             auto& block = column.MakeBlock(number);
             block.has = has;
-            block.values.resize(static_cast<std::size_t>(std::popcount(has)));
+            block.values.resize(CountBits(has));
             GetValues(block.values.data(), block.values.size());
         }
-        m_Store.Add(def, def->m_Number, std::move(column));
         return true;
     }
 
     void CheckOwners(const oaAppDef& def, std::uint32_t block, std::uint64_t has) {
         const oaKind kind = def.m_Owner.kind;
-        const ObjectStore::Table& table = m_Store.tables[std::size_t(kind)];
+        const ObjectTable& table = m_Store.tables[std::size_t(kind)];
         const std::uint64_t count = kind == m_Database.m_Kind ? 1 : table.size();
-        if (std::uint64_t(block) * 64 + static_cast<std::uint64_t>(std::bit_width(has)) > count) {
+        if (std::uint64_t(block) * k_BlockSize + static_cast<std::uint64_t>(std::bit_width(has)) > count) {
             Damaged("has values of missing objects");
         }
         if (kind != oaKind::appObject) return;
         for (; has; has &= has - 1) {
-            const std::size_t index = std::size_t(block) * 64 + static_cast<std::size_t>(std::countr_zero(has));
+            const std::size_t index =
+                std::size_t(block) * k_BlockSize + static_cast<std::size_t>(std::countr_zero(has));
             if (!IsOwned(def, *table[index])) Damaged("has values of objects of another type");
         }
     }
@@ -400,6 +408,7 @@ private:
     ObjectStore& m_Store;
     files::InputFile m_File;
     std::vector<const oaAppObjectDef*> m_Defs;
+    MasterName m_Master;  // the last one; its texts have room for the next
 
     std::unique_ptr<char[]> m_Window;
     std::size_t m_WindowSize = 0;
@@ -413,15 +422,15 @@ struct Internals::StoredObjects {
     explicit StoredObjects(const oaDatabase& database) {
         const ObjectStore& store = *database.m_Store;
         for (std::size_t kind = 0; kind < k_KindCount; ++kind) {
-            const ObjectStore::Table& table = store.tables[kind];
-            if (std::all_of(table.begin(), table.end(), [](const auto& object) { return IsStored(object.get()); })) {
+            const ObjectTable& table = store.tables[kind];
+            if (std::all_of(table.begin(), table.end(), [](const oaObject* object) { return IsStored(object); })) {
                 continue;
             }
             std::uint32_t next = 0;
-            for (const auto& object : table) indices[kind].push_back(IsStored(object.get()) ? next++ : k_None);
+            for (oaObject* object : table) indices[kind].push_back(IsStored(object) ? next++ : k_None);
         }
-        for (const auto& object : store.tables[std::size_t(oaKind::appObject)]) {
-            if (object) AddDef(static_cast<const oaAppObject&>(*object).m_Def);
+        for (oaObject* object : store.tables[std::size_t(oaKind::appObject)]) {
+            if (object) AddDef(DefOf(static_cast<const oaAppObject&>(*object)));
         }
         for (const ObjectStore::Property& property : store.properties) {
             if (property.def->m_Stored && property.def->m_Owner.appObject) AddDef(property.def->m_Owner.appObject);
@@ -454,7 +463,7 @@ struct Internals::StoredObjects {
 
 private:
     void AddDef(const oaAppObjectDef* def) {
-        if (defIndices.emplace(def, static_cast<std::uint32_t>(defs.size())).second) defs.push_back(def);
+        if (defIndices.try_emplace(def, static_cast<std::uint32_t>(defs.size())).second) defs.push_back(def);
     }
 };
 
@@ -478,7 +487,7 @@ public:
     }
 
     void Required(const oaObject* object) { Put(m_Stored.IndexOf(object->m_Kind, object->m_Index)); }
-    void Required(const oaAppObjectDef* def) { Put(m_Stored.defIndices.at(def)); }
+    void Type(const oaAppObject& object) { Put(m_Stored.defIndices.at(DefOf(object))); }
 
     template <class T, class F>
     void List(std::vector<T>& list, std::size_t, F exchange) {
@@ -488,13 +497,13 @@ public:
 
     template <class... T>
     void Objects(std::size_t) {
-        const ObjectStore::Table& table = m_Store.tables[std::size_t(std::common_type_t<KindOf<T>...>::value)];
+        const ObjectTable& table = m_Store.tables[std::size_t(std::common_type_t<KindOf<T>...>::value)];
         PutCount(static_cast<std::size_t>(std::count_if(
-            table.begin(), table.end(), [](const auto& object) { return StoredObjects::IsStored(object.get()); })));
-        for (const auto& object : table) {
-            if (!StoredObjects::IsStored(object.get())) continue;
+            table.begin(), table.end(), [](const oaObject* object) { return StoredObjects::IsStored(object); })));
+        for (oaObject* object : table) {
+            if (!StoredObjects::IsStored(object)) continue;
             std::uint8_t code = 0;
-            (void)(PutObject<T>(object.get(), code++, sizeof...(T) > 1) || ...);
+            (void)(PutObject<T>(object, code++, sizeof...(T) > 1) || ...);
         }
     }
 
@@ -590,10 +599,11 @@ private:
         PutCount(text.size());
         PutBytes(text.data(), text.size());
     }
-    void Put(const oaPointArray& points) {
+    void Put(std::span<const oaPoint> points) {
         PutCount(points.size());
-        PutBytes(points.data(), points.size() * sizeof(oaPoint));
+        PutBytes(points.data(), points.size_bytes());
     }
+    void Put(const MasterName* const& master) { (*this)(master->lib, master->cell, master->view); }
     void Put(const oaTransform& transform) { (*this)(transform.offset, static_cast<std::uint8_t>(transform.orient)); }
     void Put(oaNet* const& net) { Put(net ? m_Stored.IndexOf(oaKind::net, net->m_Index) : k_None); }
     void Put(const Reference& reference) { Put(m_Stored.CodeOf(Resolve(&m_Database, reference))); }
@@ -614,8 +624,9 @@ private:
     }
     template <class T>
     void PutBlocks(const Column<T>& column) {
-        PutCount(column.GetBlocks().size());
-        for (const auto& [number, block] : column.GetSorted()) {
+        const auto blocks = column.GetSorted();
+        PutCount(blocks.size());
+        for (const auto& [number, block] : blocks) {
             (*this)(number, block->has);
             if constexpr (Plain<T>) {
                 PutBytes(block->values.data(), block->values.size() * sizeof(T));

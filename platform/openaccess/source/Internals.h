@@ -13,6 +13,7 @@
 #include "openaccess/oaAppDef.h"
 #include "openaccess/oaDatabase.h"
 #include "openaccess/oaLib.h"
+#include "plinth/Pool.h"
 
 // What the public classes keep from their users and the sources of this layer share.
 
@@ -22,23 +23,21 @@ inline constexpr std::uint32_t k_None = 0xFFFFFFFF;      // no object, in files 
 inline constexpr std::uint32_t k_MaxObjects = 1u << 28;  // of one kind in a database; leaves room for the kind
 
 // A reference as properties keep it. An application object can be destroyed and its place taken by another: only the
-// serial number tells them apart.
+// generation tells them apart.
 struct Reference {
-    std::uint32_t code = k_None;  // kind * 2^28 + index
-    std::uint64_t serial = 0;     // of an application object
+    std::uint32_t code = k_None;   // kind * 2^28 + index
+    std::uint32_t generation = 0;  // of an application object
 };
 
 // Finds objects of one kind by name. Built at the first question, kept up from then on.
 class NameIndex {
 public:
-    using Table = std::vector<std::unique_ptr<oaObject>>;
-
     // The indices of the objects of that name, ascending.
     template <class T>
-    const std::set<std::uint32_t>& Find(const Table& table, const std::string& name) {
+    const std::set<std::uint32_t>& Find(const ObjectTable& table, const std::string& name) {
         if (!m_Indices) {
             m_Indices.emplace();
-            for (std::uint32_t i = 0; i < table.size(); ++i) Add(static_cast<T*>(table[i].get())->getName(), i);
+            for (std::uint32_t i = 0; i < table.size(); ++i) Add(static_cast<T*>(table[i])->getName(), i);
         }
         static const std::set<std::uint32_t> none;
         const auto found = m_Indices->find(name);
@@ -52,10 +51,17 @@ private:
     std::optional<std::unordered_map<std::string, std::set<std::uint32_t>>> m_Indices;
 };
 
-// The objects of a database and the values of their properties.
+template <class... Classes>
+struct ClassList {
+    template <class T>
+    static constexpr bool k_Has = (std::same_as<T, Classes> || ...);
+};
+// Objects of these classes own something. The others end with the pool, untouched.
+using OwningClasses = ClassList<oaNet, oaText, oaScalarInst, oaArrayInst, oaTerm, oaGroup, oaLayer, oaViaDef>;
+
+// The objects of a database and the values of their properties. All that there are many of lies in one pool.
 class ObjectStore {
 public:
-    using Table = std::vector<std::unique_ptr<oaObject>>;
     // The place of a type in this list is its number in files; pointers are never stored.
     using Values = std::variant<Column<std::int32_t>, Column<double>, Column<oaString>, Column<std::uint8_t>,
                                 Column<std::int64_t>, Column<Reference>, Column<void*>>;
@@ -64,12 +70,16 @@ public:
         Values values;
     };
 
-    std::array<Table, k_KindCount> tables;  // by kind, in order of creation; null: a destroyed application object
-    std::vector<Property> properties;       // in the order of their first values
-    std::vector<std::uint32_t> places;      // by number of definition: 1 + place in `properties`; 0: no value yet
+    ObjectStore();
+    ~ObjectStore();
+
+    Pool pool;
+    std::pmr::vector<ObjectTable> tables;  // by kind; null: a destroyed application object
+    std::vector<Property> properties;      // in the order of their first values
+    std::vector<std::uint32_t> places;     // by number of definition: 1 + place in `properties`; 0: no value yet
     std::array<Column<std::vector<oaProp>>, k_KindCount> props;
     NameIndex insts, groups, viaDefs;
-    std::uint64_t nextSerial = 1;
+    std::uint32_t generation = 0;  // of new application objects: how often indices have become free
 
     // Null: no object ever had a value.
     const Property* Find(std::uint32_t definition) const {
@@ -78,6 +88,24 @@ public:
     }
     Property* Find(std::uint32_t definition) { return const_cast<Property*>(std::as_const(*this).Find(definition)); }
     Property& Add(const oaAppDef* def, std::uint32_t definition, Values values);
+
+    // Which properties may have a value on an object, as ascending places in `properties`. A design can have as many
+    // properties as objects, so each is noted for the blocks in which it has values.
+    std::span<const std::uint32_t> GetCandidates(oaKind, std::uint32_t object) const;
+    void AddCandidate(oaKind, std::uint32_t block, const Property&);
+
+    // Copies that last as long as the store.
+    const MasterName* Keep(const MasterName& master) { return &*m_Masters.insert(master).first; }
+    std::span<const oaPoint> Keep(std::span<const oaPoint> points);
+    std::span<oaPoint> MakePoints(std::size_t count);
+
+private:
+    template <class... Classes>
+    void DestroyObjects(ClassList<Classes...>);
+
+    std::array<std::vector<std::vector<std::uint32_t>>, k_KindCount> m_Candidates;  // by kind and block
+    std::set<MasterName> m_Masters;
+    std::vector<std::vector<oaPoint>> m_LongOutlines;  // too long for the pool to keep
 };
 
 // The number in files of the type of data that a property keeps as T.
@@ -104,23 +132,37 @@ struct Internals {
     static oaDatabase* DatabaseOf(const oaBlock* block) { return block->m_Design; }
     static ObjectStore& StoreOf(const oaObject* object) { return *object->m_Database->m_Store; }
     static Reference ReferTo(const oaObject* object);
-    static oaObject* Resolve(oaDatabase*, Reference);            // null: nothing there any more
-    static oaObject* ObjectAt(oaDatabase*, std::uint32_t code);  // the same by place alone
+
+    // Null: nothing there.
+    static oaObject* ObjectAt(oaDatabase* database, std::uint32_t code) {
+        const std::uint32_t kind = code / k_MaxObjects, index = code % k_MaxObjects;
+        if (kind >= k_KindCount) return nullptr;
+        if (oaKind(kind) == database->m_Kind) return index == 0 ? database : nullptr;
+        const ObjectTable& table = database->m_Store->tables[kind];
+        return index < table.size() ? table[index] : nullptr;
+    }
+    // Null also when another has taken the place.
+    static oaObject* Resolve(oaDatabase* database, Reference reference) {
+        oaObject* object = ObjectAt(database, reference.code);
+        const auto* appObject = as<oaAppObject>(object);
+        return appObject && appObject->m_Generation != reference.generation ? nullptr : object;
+    }
 
     // A new object at the end of its table.
     template <class T>
     static T* Add(oaDatabase* database) {
-        ObjectStore::Table& table = database->m_Store->tables[std::size_t(T::kKind)];
+        static_assert(std::is_trivially_destructible_v<T> || OwningClasses::k_Has<T>);
+        ObjectStore& store = *database->m_Store;
+        ObjectTable& table = store.tables[std::size_t(T::kKind)];
         if (table.size() >= k_MaxObjects) throw oaException(oaError::badArgument, "Too many objects of one kind.");
-        std::unique_ptr<T> made(new T);
+        T* made = new (store.pool.GetRoomFor<T>()) T;  // owns nothing yet
         made->m_Database = database;
         made->m_Index = static_cast<std::uint32_t>(table.size());
         made->m_Kind = T::kKind;
-        if constexpr (std::same_as<T, oaAppObject>) made->m_Serial = database->m_Store->nextSerial++;
+        if constexpr (std::same_as<T, oaAppObject>) made->m_Generation = store.generation;
         if constexpr (requires { T::kType; }) made->m_Type = T::kType;
-        T* object = made.get();
-        table.push_back(std::move(made));
-        return object;
+        table.push_back(made);
+        return made;
     }
 
     template <class T>
@@ -130,8 +172,15 @@ struct Internals {
 
     // Definitions.
     static const oaAppDef* Define(std::string_view name, oaType, oaOwner, oaAppDef::Default, bool stored);
-    static bool IsOwned(const oaAppDef&, const oaObject&);
-    static const oaAppObjectDef* DefOf(const oaAppObject& object) { return object.m_Def; }
+    static bool IsOwned(const oaAppDef& def, const oaObject& object) {
+        if (def.m_Owner.kind != object.m_Kind) return false;
+        return !def.m_Owner.appObject || IsOfType(static_cast<const oaAppObject&>(object), *def.m_Owner.appObject);
+    }
+    static bool IsOfType(const oaAppObject& object, const oaAppObjectDef& def) {
+        return object.m_DefNumber == def.m_Number;
+    }
+    static void SetType(oaAppObject& object, const oaAppObjectDef& def) { object.m_DefNumber = def.m_Number; }
+    static const oaAppObjectDef* DefOf(const oaAppObject&);
 
     // Property values; both throw when the definition is not for this object or type of data.
     template <class T>

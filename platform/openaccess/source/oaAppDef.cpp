@@ -28,6 +28,7 @@ struct Registry {
     bool ready = false;
     std::vector<std::function<void()>> pending;  // run by DefineSchema
     std::unordered_map<std::string_view, std::unique_ptr<oaAppObjectDef>> appObjectDefs;
+    std::vector<const oaAppObjectDef*> appObjectDefsByNumber;
     std::unordered_map<Identity, std::unique_ptr<oaAppDef>, IdentityHash> appDefs;
     std::vector<const oaAppDef*> byNumber;  // at least as long as there are definitions
 };
@@ -65,9 +66,15 @@ const oaAppObjectDef* oaAppObjectDef::get(std::string_view name) {
     RequireInit();
     auto& defs = GetRegistry().appObjectDefs;
     if (const auto found = defs.find(name); found != defs.end()) return found->second.get();
-    std::unique_ptr<oaAppObjectDef> made(new oaAppObjectDef(oaString(name)));
+    std::unique_ptr<oaAppObjectDef> made(new oaAppObjectDef(oaString(name), static_cast<std::uint32_t>(defs.size())));
     const std::string_view key = made->m_Name;
+    GetRegistry().appObjectDefsByNumber.resize(defs.size() + 1);
+    GetRegistry().appObjectDefsByNumber.back() = made.get();
     return defs.emplace(key, std::move(made)).first->second.get();
+}
+
+const oaAppObjectDef* Internals::DefOf(const oaAppObject& object) {
+    return GetRegistry().appObjectDefsByNumber[object.m_DefNumber];
 }
 
 const oaAppDef* oaAppDef::find(std::string_view name, oaOwner owner, oaType type) {
@@ -117,11 +124,6 @@ const oaAppDef* oaAppDef::getVoid(std::string_view name, oaOwner owner) {
     return Internals::Define(name, oaType::voidDef, owner, std::monostate(), false);
 }
 
-bool Internals::IsOwned(const oaAppDef& def, const oaObject& object) {
-    if (def.m_Owner.kind != object.m_Kind) return false;
-    return !def.m_Owner.appObject || def.m_Owner.appObject == static_cast<const oaAppObject&>(object).m_Def;
-}
-
 template <class T>
 void Internals::CheckType(const oaAppDef& def) {
     if (def.m_Type != k_DefTypes[k_ValueType<T>]) Refuse(def.m_Name, "it holds another type of data.");
@@ -160,11 +162,14 @@ void Internals::Write(const oaAppDef& def, oaObject* object, T value) {
     ObjectStore& store = StoreOf(object);
     ObjectStore::Property* property = store.Find(def.m_Number);
     if (!property) {
-        Column<T> column;
+        Column<T> column(&store.pool);
         column.fallback = GetDefault<T>(def);
         property = &store.Add(&def, def.m_Number, std::move(column));
     }
-    std::get_if<Column<T>>(&property->values)->Make(object->m_Index) = std::move(value);
+    auto& column = *std::get_if<Column<T>>(&property->values);
+    const std::uint32_t block = object->m_Index / k_BlockSize;
+    if (!column.HasBlock(block)) store.AddCandidate(object->m_Kind, block, *property);
+    column.Make(object->m_Index) = std::move(value);
 }
 
 std::int32_t oaAppDef::getInt(const oaObject* o) const { return Internals::Read<std::int32_t>(*this, o); }
@@ -197,8 +202,9 @@ const oaString& oaAppDef::getStringDefault() const { return Internals::GetDefaul
 
 std::vector<const oaAppDef*> oaObject::getAppDefs() const {
     std::vector<const oaAppDef*> defs;
-    for (const ObjectStore::Property& property : Internals::StoreOf(this).properties) {
-        if (!Internals::IsOwned(*property.def, *this)) continue;
+    const ObjectStore& store = Internals::StoreOf(this);
+    for (const std::uint32_t place : store.GetCandidates(m_Kind, m_Index)) {
+        const ObjectStore::Property& property = store.properties[place];
         if (std::visit([&](const auto& column) { return column.Find(m_Index) != nullptr; }, property.values)) {
             defs.push_back(property.def);
         }

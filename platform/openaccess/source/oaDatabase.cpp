@@ -194,10 +194,10 @@ oaBaseCollection<oaGroup> oaDesign::getGroups() const { return Internals::GetAll
 
 std::vector<oaGroup*> oaDesign::getGroupsByName(const oaName& name) const {
     ObjectStore& store = Internals::StoreOf(this);
-    const ObjectStore::Table& table = store.tables[std::size_t(oaKind::group)];
+    const ObjectTable& table = store.tables[std::size_t(oaKind::group)];
     std::vector<oaGroup*> groups;
     for (const std::uint32_t index : store.groups.Find<oaGroup>(table, name)) {
-        groups.push_back(static_cast<oaGroup*>(table[index].get()));
+        groups.push_back(static_cast<oaGroup*>(table[index]));
     }
     return groups;
 }

@@ -1,6 +1,6 @@
 #include "openaccess/oaObject.h"
 
-#include <algorithm>
+#include <limits>
 
 #include "Internals.h"
 
@@ -17,59 +17,32 @@ void RequireSame(const oaDatabase* database, const oaObject* object) {
     Require(!object || Internals::DatabaseOf(object) == database, "The object belongs to another database.");
 }
 
+oaDatabase* GetDatabase(const oaBlock* block) {
+    Require(block, "No block to make an object in.");
+    return Internals::DatabaseOf(block);
+}
+
 template <class T>
 T* Add(oaBlock* block, const oaNet* net = nullptr) {
-    Require(block, "No block to make an object in.");
-    RequireSame(Internals::DatabaseOf(block), net);
-    return Internals::Add<T>(Internals::DatabaseOf(block));
+    oaDatabase* database = GetDatabase(block);
+    RequireSame(database, net);
+    return Internals::Add<T>(database);
 }
 
 template <class T>
 T* FindFirst(const ObjectStore& store, NameIndex& names, const oaName& name) {
-    const ObjectStore::Table& table = store.tables[std::size_t(T::kKind)];
+    const ObjectTable& table = store.tables[std::size_t(T::kKind)];
     const std::set<std::uint32_t>& found = names.Find<T>(table, name);
-    return found.empty() ? nullptr : static_cast<T*>(table[*found.begin()].get());
+    return found.empty() ? nullptr : static_cast<T*>(table[*found.begin()]);
 }
 
 }  // namespace
-
-void NameIndex::Add(const std::string& name, std::uint32_t index) {
-    if (m_Indices) (*m_Indices)[name].insert(index);
-}
-
-void NameIndex::Remove(const std::string& name, std::uint32_t index) {
-    if (!m_Indices) return;
-    const auto found = m_Indices->find(name);
-    found->second.erase(index);
-    if (found->second.empty()) m_Indices->erase(found);
-}
-
-ObjectStore::Property& ObjectStore::Add(const oaAppDef* def, std::uint32_t definition, Values values) {
-    if (definition >= places.size()) places.resize(definition + 1);
-    properties.push_back({def, std::move(values)});
-    places[definition] = static_cast<std::uint32_t>(properties.size());
-    return properties.back();
-}
 
 Reference Internals::ReferTo(const oaObject* object) {
     if (!object) return {};
     const auto* appObject = as<oaAppObject>(object);
     return {static_cast<std::uint32_t>(object->m_Kind) * k_MaxObjects + object->m_Index,
-            appObject ? appObject->m_Serial : 0};
-}
-
-oaObject* Internals::ObjectAt(oaDatabase* database, std::uint32_t code) {
-    const std::uint32_t kind = code / k_MaxObjects, index = code % k_MaxObjects;
-    if (kind >= k_KindCount) return nullptr;
-    if (oaKind(kind) == database->m_Kind) return index == 0 ? database : nullptr;
-    const ObjectStore::Table& table = database->m_Store->tables[kind];
-    return index < table.size() ? table[index].get() : nullptr;
-}
-
-oaObject* Internals::Resolve(oaDatabase* database, Reference reference) {
-    oaObject* object = ObjectAt(database, reference.code);
-    const auto* appObject = as<oaAppObject>(object);
-    return appObject && appObject->m_Serial != reference.serial ? nullptr : object;
+            appObject ? appObject->m_Generation : 0};
 }
 
 oaDesign* oaObject::getDatabase() const { return as<oaDesign>(static_cast<oaObject*>(m_Database)); }
@@ -110,26 +83,26 @@ oaEllipse* oaEllipse::create(oaBlock* block, std::int32_t layer, const oaBox& bo
     return ellipse;
 }
 
-oaPolygon* oaPolygon::create(oaBlock* block, std::int32_t layer, oaPointArray points, oaNet* net) {
+oaPolygon* oaPolygon::create(oaBlock* block, std::int32_t layer, const oaPointArray& points, oaNet* net) {
     auto* polygon = Add<oaPolygon>(block, net);
     polygon->Place(layer, net);
-    polygon->m_Points = std::move(points);
+    polygon->m_Points = Internals::StoreOf(polygon).Keep(points);
     return polygon;
 }
 
-oaLine* oaLine::create(oaBlock* block, std::int32_t layer, oaPointArray points, oaNet* net) {
+oaLine* oaLine::create(oaBlock* block, std::int32_t layer, const oaPointArray& points, oaNet* net) {
     auto* line = Add<oaLine>(block, net);
     line->Place(layer, net);
-    line->m_Points = std::move(points);
+    line->m_Points = Internals::StoreOf(line).Keep(points);
     return line;
 }
 
-oaPath* oaPath::create(oaBlock* block, std::int32_t layer, oaPointArray points, std::uint32_t width, int style,
+oaPath* oaPath::create(oaBlock* block, std::int32_t layer, const oaPointArray& points, std::uint32_t width, int style,
                        std::uint32_t beginExt, std::uint32_t endExt, oaNet* net) {
     if (style < 0 || style > 255) throw oaException(oaError::badArgument, "The path style is out of range.");
     auto* path = Add<oaPath>(block, net);
     path->Place(layer, net);
-    path->m_Points = std::move(points);
+    path->m_Points = Internals::StoreOf(path).Keep(points);
     path->m_Width = width;
     path->m_Style = static_cast<std::uint8_t>(style);
     path->m_BeginExt = beginExt;
@@ -160,31 +133,33 @@ oaInst* oaInst::find(oaBlock* block, const oaName& name) {
 }
 
 void oaInst::setMaster(oaScalarName lib, oaScalarName cell, oaScalarName view) {
-    m_Lib = std::move(lib);
-    m_Cell = std::move(cell);
-    m_View = std::move(view);
+    m_Master = Internals::StoreOf(this).Keep(MasterName{std::move(lib), std::move(cell), std::move(view)});
 }
 
-void oaInst::Place(oaScalarName lib, oaScalarName cell, oaScalarName view, oaName name, const oaTransform& transform) {
-    setMaster(std::move(lib), std::move(cell), std::move(view));
-    m_Name = std::move(name);
-    m_Transform = transform;
-    Internals::StoreOf(this).insts.Add(m_Name, m_Index);
+template <class T>
+T* oaInst::Make(oaBlock* block, const MasterName& master, oaName name, const oaTransform& transform, bool stored) {
+    ObjectStore& store = Internals::StoreOf(GetDatabase(block));
+    const MasterName* kept = store.Keep(master);  // first: no instance is without one, even when memory runs out
+    T* inst = Add<T>(block);
+    inst->m_Master = kept;
+    inst->m_Name = std::move(name);
+    inst->m_Transform = transform;
+    inst->m_Stored = stored;
+    store.insts.Add(inst->m_Name, inst->m_Index);
+    return inst;
 }
 
 oaScalarInst* oaScalarInst::create(oaBlock* block, oaScalarName lib, oaScalarName cell, oaScalarName view, oaName name,
                                    const oaTransform& transform, bool stored) {
-    auto* inst = Add<oaScalarInst>(block);
-    inst->Place(std::move(lib), std::move(cell), std::move(view), std::move(name), transform);
-    inst->m_Stored = stored;
-    return inst;
+    return Make<oaScalarInst>(block, {std::move(lib), std::move(cell), std::move(view)}, std::move(name), transform,
+                              stored);
 }
 
 oaArrayInst* oaArrayInst::create(oaBlock* block, oaScalarName lib, oaScalarName cell, oaScalarName view, oaName name,
                                  const oaTransform& transform, std::uint32_t rows, std::uint32_t columns,
                                  oaPoint pitch) {
-    auto* array = Add<oaArrayInst>(block);
-    array->Place(std::move(lib), std::move(cell), std::move(view), std::move(name), transform);
+    auto* array = Make<oaArrayInst>(block, {std::move(lib), std::move(cell), std::move(view)}, std::move(name),
+                                    transform, /*stored=*/true);
     array->m_Rows = rows;
     array->m_Columns = columns;
     array->m_Pitch = pitch;
@@ -254,20 +229,24 @@ void oaGroup::addMember(oaObject* member) {
 oaAppObject* oaAppObject::create(const oaAppObjectDef* def, oaDesign* design) {
     Require(def && design, "No type or design for the application object.");
     auto* object = Internals::Add<oaAppObject>(design);
-    object->m_Def = def;
+    Internals::SetType(*object, *def);
     return object;
 }
 
 void oaAppObject::destroy() {
     ObjectStore& store = Internals::StoreOf(this);
-    for (ObjectStore::Property& property : store.properties) {
-        if (!Internals::IsOwned(*property.def, *this)) continue;
-        std::visit([&](auto& column) { column.Erase(m_Index); }, property.values);
+    for (const std::uint32_t place : store.GetCandidates(kKind, m_Index)) {
+        std::visit([&](auto& column) { column.Erase(m_Index); }, store.properties[place].values);
     }
     store.props[std::size_t(kKind)].Erase(m_Index);
 
-    ObjectStore::Table& table = store.tables[std::size_t(kKind)];
-    table[m_Index].reset();  // from here on this object is gone
+    ObjectTable& table = store.tables[std::size_t(kKind)];
+    table[m_Index] = nullptr;
+    store.pool.deallocate(this, sizeof(oaAppObject), alignof(oaAppObject));  // from here on this object is gone
+
+    // Indices at the end are given again, for as long as generations can tell their holders apart.
+    if (table.back() || store.generation == std::numeric_limits<std::uint32_t>::max()) return;
+    ++store.generation;
     while (!table.empty() && !table.back()) table.pop_back();
 }
 

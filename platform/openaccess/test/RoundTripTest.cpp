@@ -88,7 +88,7 @@ TEST_F(OpenAccessTest, LargeContentComesBackWhole) {
     std::int32_t next = -1;
     for (oaShape* shape : block->getShapes()) {
         if (auto* polygon = as<oaPolygon>(shape)) {
-            EXPECT_TRUE(polygon->getPoints() == points);
+            EXPECT_TRUE(std::ranges::equal(polygon->getPoints(), points));
         } else {
             ASSERT_EQ(shape->getLayerNum(), next);
             ASSERT_EQ(place->getInt(shape), next);

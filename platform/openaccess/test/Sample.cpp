@@ -60,7 +60,7 @@ private:
     void Put(oaPoint p) { m_Out << p.x << ',' << p.y; }
     void Put(const oaBox& b) { m_Out << b.left << ',' << b.bottom << ',' << b.right << ',' << b.top; }
     void Put(const oaTransform& t) { Put(t.offset), m_Out << '/' << int(t.orient); }
-    void Put(const oaPointArray& points) {
+    void Put(std::span<const oaPoint> points) {
         for (const oaPoint p : points) Put(p), m_Out << ';';
     }
     void PutObject(const oaObject* object) { m_Out << (object ? m_Names[object] : "null"); }

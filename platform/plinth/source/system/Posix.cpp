@@ -3,6 +3,7 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -187,6 +188,13 @@ void system::Discard(Handle& file, const Path& temporary) noexcept {
 }
 
 }  // namespace files
+
+void memory::system::PreferLargePages([[maybe_unused]] void* begin, [[maybe_unused]] std::size_t size) noexcept {
+#ifdef MADV_HUGEPAGE
+    constexpr std::size_t k_LargePage = 2 << 20;
+    if (std::align(k_LargePage, k_LargePage, begin, size)) madvise(begin, size - size % k_LargePage, MADV_HUGEPAGE);
+#endif
+}
 
 AString GetEnvText(const AString& name) {
     const char* text = std::getenv(name.UTF8().c_str());

@@ -59,7 +59,7 @@ oaPointArray GetExtendedPoints(const oaPath& path) {
     return points;
 }
 
-bool IsClockwise(const oaPointArray& points) {
+bool IsClockwise(std::span<const oaPoint> points) {
     const auto fromFirst = [&](size_t i) {
         return geom::Vector(double(points[i].x) - points[0].x, double(points[i].y) - points[0].y);
     };
@@ -69,7 +69,7 @@ bool IsClockwise(const oaPointArray& points) {
 }
 
 template <class Outlined>
-void SetPoints(const LayoutView* view, const oaPointArray& points, bool closed, Outlined& target) {
+void SetPoints(const LayoutView* view, std::span<const oaPoint> points, bool closed, Outlined& target) {
     const oaDesign* design = view ? view->GetDesign() : nullptr;
     if (design && design->getTopBlock() && !points.empty())
         target.SetPoints(ToFastPolygon_G(points, DbUnits(*design), closed));
@@ -118,7 +118,7 @@ bool ConvertFromOAToTOVPath_F(const LayoutView* view, const oaPath* path, tovker
 bool ConvertFromOAToTOVPoly_F(const LayoutView* view, const oaPolygon* polygon, tovkern::IPolygon& hostPolygon) {
     return HandleInView("ConvertFromOAToTOVPoly_F", false, [&] {
         AssertInView(!oaPolygonExt::GetVertices(polygon), "oaPolygonExt::GetVertices((oa::oaPolygon*)shape) == 0", 719);
-        const oaPointArray& points = polygon->getPoints();
+        const std::span<const oaPoint> points = polygon->getPoints();
         if (IsClockwise(points))
             SetPoints(view, oaPointArray(points.rbegin(), points.rend()), /*closed=*/true, hostPolygon);
         else

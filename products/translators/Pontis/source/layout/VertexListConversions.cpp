@@ -134,7 +134,7 @@ bool VertexListProxy::GetOAPointArray(const oaAppObject* list, oaPointArray& poi
 
 // Outlines
 
-CFastPolygon ToFastPolygon_G(const oaPointArray& points, const DbUnits& units, bool closed) {
+CFastPolygon ToFastPolygon_G(std::span<const oaPoint> points, const DbUnits& units, bool closed) {
     std::vector<rpoint> entries;
     entries.reserve(points.size() + closed);
     for (const oaPoint& point : points) {

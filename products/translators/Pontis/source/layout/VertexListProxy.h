@@ -100,6 +100,6 @@ private:
 const VertexListProxy& GetVertexListProxy_G();
 
 // What a list made of these points would give as a counter-clockwise outline, without leaving one in the design.
-CFastPolygon ToFastPolygon_G(const oaPointArray& points, const DbUnits& units, bool closed);
+CFastPolygon ToFastPolygon_G(std::span<const oaPoint> points, const DbUnits& units, bool closed);
 
 }  // namespace ponx
