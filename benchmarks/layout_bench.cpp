@@ -60,6 +60,12 @@ public:
     void DrawTerminals(int count) {  // each with its via
         for (int i = 0; i < count; ++i) AddTerminal(i);
     }
+    void DrawSolverOptions(int count) {  // on terminals, each of a name of its own
+        for (int i = 0; i < count; ++i) {
+            const std::string name = "TOVAuto_SolverOption_0_option" + std::to_string(i);
+            oaAppDef::getString(name, oaKind::term, {}, /*stored=*/true)->setString(AddTerminal(i), "on");
+        }
+    }
     void DrawGroupMembers(int count) {  // vias; one half in a single group, the other in groups of ten
         oaGroup *large = AddGroup(), *small = nullptr;
         for (int i = 0; i < count; ++i) {
@@ -143,7 +149,7 @@ private:
         }
     }
 
-    void AddTerminal(int i) {
+    oaTerm* AddTerminal(int i) {
         oaDot* figure = oaDot::create(m_Block, 1, GetNet(i));
         shape::mTOVUId.set(figure, m_NextId++);
         shape::mTOVRefObj.set(figure, AddVia(i));
@@ -153,6 +159,7 @@ private:
         term::mTOVType.set(added, k_PadstackInstanceTerm);
         term::mName.set(added, "P" + std::to_string(i));
         term::mTOVImpedance.set(added, "50ohm");
+        return added;
     }
 
     oaGroup* AddGroup() {
@@ -247,6 +254,7 @@ BENCHMARK_CAPTURE(Translate, voids, &Board::DrawVoids)->Apply(Grow);
 BENCHMARK_CAPTURE(Translate, vias, &Board::DrawVias)->Apply(Grow);
 BENCHMARK_CAPTURE(Translate, components, &Board::DrawComponents)->Apply(Grow);
 BENCHMARK_CAPTURE(Translate, terminals, &Board::DrawTerminals)->Apply(Grow);
+BENCHMARK_CAPTURE(Translate, solver_options, &Board::DrawSolverOptions)->Apply(Grow);
 BENCHMARK_CAPTURE(Translate, group_members, &Board::DrawGroupMembers)->Apply(Grow);
 
 }  // namespace

@@ -3,9 +3,11 @@
 #include <array>
 #include <map>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
+#include "plinth/Pool.h"
 #include "refhost/Objects.h"
 
 namespace refhost {
@@ -35,7 +37,14 @@ private:
     std::unordered_map<AString, Entry> m_Names;
 };
 
+// Ends an object whose room is a pool's.
+struct EndInPool {
+    void operator()(Item* item) const { std::destroy_at(item); }
+};
+
 class Layout final : public tovkern::ILayout {
+    Pool m_Pool;  // of the objects and what they hold; it ends last
+
 public:
     explicit Layout(Cell& owner) : cell(owner) {}
 
@@ -43,7 +52,7 @@ public:
     void SetLayerCollection(const LCCollection& layers) override;
     LCCollection* GetLayerCollection() const override;
     bool IsLayerInUse(int layerId) const override;
-    AString MakeUniqueName(const AString& suggestion) override { return componentNames.MakeUnique(suggestion); }
+    AString MakeUniqueName(const AString& suggestion) override;
     std::vector<tovkern::ILayoutPortBase*> GetTerminals(bool withDeleted) const override;
     std::vector<tovkern::IComponent*> GetComponents(bool withDeleted) const override;
     std::vector<tovkern::IGroup*> GetGroups(bool withDeleted) const override;
@@ -86,8 +95,8 @@ public:
     tovkern::IGroupPlugin* CreateGroupPlugin(const AString& name, int product, int type, int id) override;
 
     Cell& cell;
-    std::vector<std::unique_ptr<Item>> objects;  // in order of creation
-    NameCounter componentNames;
+    std::pmr::vector<std::unique_ptr<Item, EndInPool>> objects{&m_Pool};  // in order of creation
+    std::optional<NameCounter> componentNames;                            // from the first question for a unique one
 
 private:
     // Null when the database refuses. The further arguments go to the object's constructor.
@@ -101,7 +110,7 @@ private:
     std::vector<std::unique_ptr<Item>> m_Edges;
     std::vector<std::shared_ptr<LCCollection>> m_LayerCollections;  // the last counts; callers may still hold others
     std::vector<tovkern::ILayoutPortBase*> m_Terminals;
-    std::multimap<int, tovkern::ILayoutPortBase*> m_TerminalsById;  // equal ids in order of creation
+    std::pmr::multimap<int, tovkern::ILayoutPortBase*> m_TerminalsById{&m_Pool};  // equal ids in order of creation
     std::vector<tovkern::IComponent*> m_Components;
     std::vector<tovkern::IGroup*> m_Groups;
     std::vector<tovkern::INetClass*> m_NetClasses;

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "plinth/Value.h"
-#include "refhost/Engineering.h"
+#include "refhost/Outline.h"
 #include "refhost/Record.h"
 #include "tovkern/ICell.h"
 #include "tovkern/ILayout.h"
@@ -21,7 +21,8 @@ class Layout;
 // What is written: a line "word id title attributes", and lines below it.
 class Item {
 public:
-    Item(const char* word, int id) : m_Word(word), m_Id(id) {}
+    Item(const char* word, int id, std::pmr::memory_resource* memory = std::pmr::new_delete_resource())
+        : record(memory), m_Word(word), m_Id(id) {}
     virtual ~Item() = default;
 
     int GetItemId() const { return m_Id; }
@@ -30,7 +31,6 @@ public:
     virtual bool IsOnLayer(int /*layerId*/) const { return false; }
 
     Record record;
-    bool isGone = false;  // deleted for good: no list and no text shows it, but pointers to it stay valid
 
 private:
     virtual void AppendTitle(std::string& /*text*/) const {}
@@ -39,6 +39,9 @@ private:
 
     const char* m_Word;  // a constant
     int m_Id;
+
+public:
+    bool isGone = false;  // deleted for good: no list and no text shows it, but pointers to it stay valid
 };
 
 template <class I, class Base = Item>
@@ -96,13 +99,15 @@ struct Origin {
     const char* word;
     int id;
     tovkern::INet* net;
+    std::pmr::memory_resource* memory = std::pmr::new_delete_resource();  // for what it holds
 };
 
 class Net final : public WithProps<tovkern::INet> {
 public:
     static constexpr char k_Word[] = "net";
     static constexpr tovkern::Kind k_Kind = tovkern::kNet;
-    Net(const Origin& origin, const AString& name) : WithProps(origin.word, origin.id), m_NameText(Text(name)) {}
+    Net(const Origin& origin, const AString& name)
+        : WithProps(origin.word, origin.id, origin.memory), m_NameText(Text(name)) {}
 
     const std::string& GetNameText() const { return m_NameText; }  // in quotes
 
@@ -121,9 +126,9 @@ class LayoutItem : public Item {
 public:
     explicit LayoutItem(const Origin& origin);
 
+    bool isDeleted = false;
     Layout& layout;
     Net* net;  // null: none
-    bool isDeleted = false;
 
 protected:
     void AppendTitle(std::string& text) const override;
@@ -155,21 +160,23 @@ public:
 template <class I, tovkern::Kind kind>
 class Named : public Object<I, kind> {
 public:
-    Named(const Origin& origin, AString name) : Object<I, kind>(origin), m_Name(std::move(name)) {}
+    Named(const Origin& origin, const AString& name) : Object<I, kind>(origin), m_Name(origin.memory) {
+        m_Name.Assign(name.UTF8());
+    }
 
-    AString GetName() const override { return m_Name; }
+    AString GetName() const override { return {m_Name.Get(), i18n::kUTF8}; }
     bool Rename(const AString& name, int) override {
-        m_Name = name;
+        m_Name.Assign(name.UTF8());
         return true;
     }
 
 private:
     void AppendTitle(std::string& text) const final {
-        if (!m_Name.empty()) text.append(1, ' ').append(Text(m_Name));
+        if (!m_Name.Get().empty()) text.append(1, ' ').append(Text(Named::GetName()));
         LayoutItem::AppendTitle(text);
     }
 
-    AString m_Name;
+    TightText m_Name;  // UTF-8
 };
 
 // The objects of a list that were not deleted for good.
@@ -238,7 +245,6 @@ public:
 
 private:
     Padstack* m_Definition;
-    AString m_DisplayedName;
 };
 
 class PinGroup final : public Named<tovkern::IPinGroup, tovkern::kPinGroup> {
@@ -308,8 +314,8 @@ public:
         m_Type = type;
         this->record.Put("type", type);
     }
-    void SetTransform(const VTransformation& placement) final { this->record.Put("at", ToBlock(placement)); }
-    void SetTransform3D(const VTransform3D& placement) final { this->record.Put("at3d", ToBlock(placement)); }
+    void SetTransform(const VTransformation& placement) final { this->record.Put("at", placement); }
+    void SetTransform3D(const VTransform3D& placement) final { this->record.Put("at3d", placement); }
     void SetRelativeTo(tovkern::IConnObj* object) final { this->record.Put("relativeto", object); }
     void SetDefinition(const AString& name, const AString& cosimDefName) final {
         this->record.Put("def", name);
@@ -456,17 +462,15 @@ private:
 template <class I>
 class Outlined : public Primitive<I> {
 public:
-    using Primitive<I>::Primitive;
+    Outlined(const Origin& origin, int layer) : Primitive<I>(origin, layer), m_Outline(origin.memory) {}
 
-    void SetPoints(const CFastPolygon& polygon) final { m_Outline = Copy(polygon); }
-    const CFastPolygon* GetOutline() const final { return m_Outline.get(); }
+    void SetPoints(const CFastPolygon& polygon) final { m_Outline.Set(polygon); }
+    const CFastPolygon* GetOutline() const final { return m_Outline.Get(); }
 
 private:
-    void AppendBelow(std::string& text, int level) const final {
-        if (m_Outline) AppendLines(text, Lines(*m_Outline), level);
-    }
+    void AppendBelow(std::string& text, int level) const final { AppendLines(text, m_Outline.GetLines(), level); }
 
-    std::shared_ptr<const CFastPolygon> m_Outline;
+    Outline m_Outline;
 };
 
 class Circle final : public Primitive<tovkern::ICircle> {
@@ -651,7 +655,7 @@ public:
     static constexpr char k_Word[] = "pointterm";
     using Terminal::Terminal;
 
-    void SetTransform(const VTransformation& placement) override { record.Put("at", ToBlock(placement)); }
+    void SetTransform(const VTransformation& placement) override { record.Put("at", placement); }
 };
 
 class Type2Terminal final : public Terminal<tovkern::IType2Terminal, tovkern::kPortInstanceTerminal> {

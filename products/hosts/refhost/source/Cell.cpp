@@ -2,6 +2,7 @@
 
 #include <ostream>
 
+#include "Dravel/SimulationSetupMgr.h"
 #include "refhost/Database.h"
 
 namespace refhost {
@@ -10,7 +11,7 @@ Cell::Cell(Database& owner, int id, const AString& name, bool readOnly)
     : WithVariables(k_Word, id),
       database(owner),
       m_NameText(Text(name)),
-      m_Setups(NewSimulationSetupMgr()),
+      m_Setups(std::make_shared<SimulationSetupMgr>()),
       m_Layout(std::make_unique<Layout>(*this)) {
     record.Put("readonly", readOnly);
 }
@@ -28,14 +29,13 @@ tovkern::IPadstack* Cell::AddCustomViaDef(const tovkern::CustomViaDef& definitio
     return m_ViaDefs.back().get();
 }
 
-void Cell::SetVortExtentInfo(const ExtentSettings& extents) { m_Extents = Text(ToBlock(extents)); }
+void Cell::SetVortExtentInfo(const ExtentSettings& extents) { m_Extents = Text(extents); }
 
 void Cell::AddScriptGeometry(const AString& name, const std::vector<std::pair<int, const CFastPolygon*>>& polygons) {
     m_ScriptGeometry += "\nscriptgeometry " + Text(name);
     for (const auto& [id, polygon] : polygons) {
         m_ScriptGeometry += "\n  polygon " + Text(id);
-        if (!polygon) continue;
-        for (const char c : Lines(*polygon)) m_ScriptGeometry.append(c == '\n' ? "\n    " : std::string(1, c));
+        if (polygon) AppendLines(m_ScriptGeometry, Lines(*polygon), 2);
     }
 }
 
@@ -53,10 +53,10 @@ void Cell::Write(std::ostream& out) const {
     Item::Write(text, 0);
     AppendLines(text, GetVariableLines(variables), 1);
     writeBlock("extents", m_Extents);
-    if (m_Setups) writeBlock("setups", Text(ToBlock(*m_Setups)));
+    writeBlock("setups", Text(*m_Setups));
     AppendLines(text, m_ScriptGeometry, 1);
     AppendLines(text, m_ScriptVias, 1);
-    if (const LCCollection* layers = m_Layout->GetLayerCollection()) writeBlock("stackup", Text(ToBlock(*layers)));
+    if (const LCCollection* layers = m_Layout->GetLayerCollection()) writeBlock("stackup", Text(*layers));
     for (const auto& definition : m_ViaDefs) definition->Write(text, 1);
     for (const auto& object : m_Layout->objects) {
         if (!object->isGone) object->Write(text, 1);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "LayerCollection/LCCollection.h"
 #include "refhost/Database.h"
 
 using namespace tovkern;
@@ -38,12 +39,13 @@ AString NameCounter::MakeUnique(const AString& suggestion) {
 template <class T>
 T* Layout::Create(int id, tovkern::INet* net, const auto&... arguments) {
     if (cell.database.refuse && cell.database.refuse(T::k_Word, id)) return nullptr;
-    auto owned = std::make_unique<T>(Origin{*this, T::k_Word, m_Ids[T::k_Kind].Take(id), net}, arguments...);
+    const Origin origin{*this, T::k_Word, m_Ids[T::k_Kind].Take(id), net, &m_Pool};
+    std::unique_ptr<T, EndInPool> owned(new (m_Pool.GetRoomFor<T>()) T(origin, arguments...));
     T* object = owned.get();
     objects.push_back(std::move(owned));
     if constexpr (T::k_Kind == tovkern::kTerminal) {
         m_Terminals.push_back(object);
-        m_TerminalsById.emplace(object->GetId(), object);
+        m_TerminalsById.emplace_hint(m_TerminalsById.end(), object->GetId(), object);
     }
     if constexpr (T::k_Kind == tovkern::kComponent) m_Components.push_back(object);
     if constexpr (T::k_Kind == tovkern::kGroup) m_Groups.push_back(object);
@@ -62,7 +64,9 @@ T* Layout::CreateEdge(int id) {
 
 void Layout::SetDesignUnit(int unitType, int unitCode) { cell.record.Put("unit" + Text(unitType), unitCode); }
 
-void Layout::SetLayerCollection(const LCCollection& layers) { m_LayerCollections.push_back(Copy(layers)); }
+void Layout::SetLayerCollection(const LCCollection& layers) {
+    m_LayerCollections.push_back(std::make_shared<LCCollection>(layers));
+}
 
 LCCollection* Layout::GetLayerCollection() const {
     return m_LayerCollections.empty() ? nullptr : m_LayerCollections.back().get();
@@ -71,6 +75,15 @@ LCCollection* Layout::GetLayerCollection() const {
 bool Layout::IsLayerInUse(int layerId) const {
     return std::ranges::any_of(objects,
                                [&](const auto& object) { return !object->isGone && object->IsOnLayer(layerId); });
+}
+
+AString Layout::MakeUniqueName(const AString& suggestion) {
+    if (!componentNames) {
+        NameCounter names;
+        for (const IComponent* component : GetPresent(m_Components)) names.Add(component->GetName());
+        componentNames = std::move(names);
+    }
+    return componentNames->MakeUnique(suggestion);
 }
 
 std::vector<ILayoutPortBase*> Layout::GetTerminals(bool withDeleted) const {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Dravel/ComponentProp.h"
+#include "Dravel/PSPadstackDefinition.h"
 #include "plinth/TwoWayIndexMap.h"
 #include "refhost/Cell.h"
 
@@ -28,7 +30,7 @@ std::string GetVariableLines(const VariableTable& variables) {
 void Net::AddConnObj(tovkern::IConnObj& object) { dynamic_cast<LayoutItem&>(object).net = this; }
 
 LayoutItem::LayoutItem(const Origin& origin)
-    : Item(origin.word, origin.id), layout(origin.layout), net(static_cast<Net*>(origin.net)) {}
+    : Item(origin.word, origin.id, origin.memory), layout(origin.layout), net(static_cast<Net*>(origin.net)) {}
 
 void LayoutItem::AppendTitle(std::string& text) const {
     if (net) text.append(" net=").append(net->GetNameText());
@@ -39,8 +41,10 @@ PadstackDef::PadstackDef(int id, const AString& name, const AString& library) : 
 }
 
 void PadstackDef::SetDefinition(const PSPadstackDefinition& definition) {
-    padLayerIds = PadLayerIds(definition);
-    record.Put("", ToBlock(definition));
+    padLayerIds.clear();
+    for (const PSPadstackDefinition::CLayerGeom& layer : definition.GetLayers())
+        if (layer.mPad.HasAShape()) padLayerIds.push_back(layer.mId);
+    record.Put("", definition);
 }
 
 void PadstackDef::SetLibrary(const AString& name, const AString& location) {
@@ -61,7 +65,7 @@ Padstack::Padstack(int id, Layout& layout, const tovkern::CustomViaDef& definiti
     record.PutLayer("layer2", definition.layer2);
     record.Put("flipped", definition.flipped);
     record.PutLayer("balllayer", definition.solderBallLayer);
-    record.Put("ball", ToBlock(definition.solderBall));
+    record.Put("ball", definition.solderBall);
     record.Put("drilltop", definition.backDrillLayerTop, definition.backDrillDiameterTop);
     record.Put("drillbottom", definition.backDrillLayerBottom, definition.backDrillDiameterBottom);
     record.Put("layermapping", definition.layerMapping);
@@ -77,10 +81,12 @@ PadstackInstance::PadstackInstance(const Origin& origin, const AString& name, to
     if (m_Definition) record.Set("def", Text(m_Definition->GetItemId()));
 }
 
-AString PadstackInstance::GetName() const { return m_DisplayedName.empty() ? Named::GetName() : m_DisplayedName; }
+AString PadstackInstance::GetName() const {
+    const std::string_view displayed = record.Find("displayed");
+    return displayed.empty() ? Named::GetName() : Unquote(displayed);
+}
 
 bool PadstackInstance::Rename(const AString& name, int) {
-    m_DisplayedName = name;
     record.Put("displayed", name);
     return true;
 }
@@ -101,7 +107,7 @@ void PadstackInstance::SetPlacement(const Value& x, const Value& y, const Value&
 }
 
 void PadstackInstance::SetScriptFPPinInfo(const AString& name, const SFPPinInfo& info) {
-    record.Put("pin:" + Text(name), ToBlock(info));
+    record.Put("pin:" + Text(name), info);
 }
 
 Record PinGroup::GetAttributes() const {
@@ -111,18 +117,20 @@ Record PinGroup::GetAttributes() const {
 }
 
 Component::Component(const Origin& origin, const AString& name) : Placed(origin, name) {
-    layout.componentNames.Add(name);
+    if (layout.componentNames) layout.componentNames->Add(name);
 }
 
 bool Component::Rename(const AString& name, int extra) {
     if (isGone) return false;
-    layout.componentNames.Remove(GetName());
-    layout.componentNames.Add(name);
+    if (layout.componentNames) {
+        layout.componentNames->Remove(GetName());
+        layout.componentNames->Add(name);
+    }
     return Placed::Rename(name, extra);
 }
 
 void Component::Delete() {
-    if (!isGone) layout.componentNames.Remove(GetName());
+    if (!isGone && layout.componentNames) layout.componentNames->Remove(GetName());
     isGone = true;
 }
 
@@ -131,7 +139,7 @@ void Component::SetCellMaster(tovkern::ILayout* master) {
 }
 
 void ComponentGroup::SetComponentProp(const tov::ComponentProp* properties) {
-    m_Properties = properties ? Copy(*properties) : nullptr;
+    m_Properties = properties ? properties->Clone() : nullptr;
 }
 
 tovkern::LayerRange ComponentGroup::GetLayerRange() const {
@@ -143,13 +151,13 @@ tovkern::LayerRange ComponentGroup::GetLayerRange() const {
 
 Record ComponentGroup::GetAttributes() const {
     Record all = GroupOf::GetAttributes();
-    if (m_Properties) all.Put("properties", ToBlock(*m_Properties));  // only now: callers may edit them
+    if (m_Properties) all.Put("properties", *m_Properties);  // only now: callers may edit them
     return all;
 }
 
 void LayoutText::SetText(const AString& text, const AString& font, int justification, int weight, const Value& height,
                          const VTransformation& placement, int flag) {
-    record.Put("at", ToBlock(placement));
+    record.Put("at", placement);
     record.Put("flag", flag);
     record.Put("font", font);
     record.Put("height", height);

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <concepts>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tovkern/IConnObj.h"
+
+// Values as the host writes them, in UTF-8; TEXT.md describes the forms.
+namespace refhost {
+
+template <std::integral T>
+std::string Text(T number) {
+    if constexpr (std::same_as<T, bool>)
+        return number ? "true" : "false";
+    else
+        return std::to_string(number);
+}
+std::string Text(double number);            // the shortest text that reads back to the same number
+std::string Text(const AString& text);      // in quotes
+std::string Text(const Value& value);       // the SI amount or the expression, with its unit code
+std::string Text(const io::CBlock& block);  // a function on one line; a block as lines, without its name
+std::string Text(const base::TwoWayIndexMap& map);
+std::string Text(const std::map<int, int>& map);
+std::string Text(const tovkern::IConnObj* object);  // its word and id; "-" for null, also below
+std::string Text(const tovkern::INet* net);         // its name
+std::string Text(const geom::Arc& arc);
+
+// In their block form. Those of the first three kinds in which everything has its default are empty.
+std::string Text(const VTransformation& placement);
+std::string Text(const VTransform3D& placement);
+std::string Text(const SolderBallProperty& ball);
+std::string Text(const SFPPinInfo& pin);
+std::string Text(const PSPadstackDefinition& definition);
+std::string Text(const tov::ComponentProp& properties);
+std::string Text(const LCCollection& layers);
+std::string Text(const SimulationSetupMgr& setups);
+std::string Text(const ExtentSettings& extents);
+
+template <class T>
+std::string Text(const std::vector<T>& list) {
+    std::string text;
+    for (const T& element : list) {
+        if (&element != list.data()) text += ',';
+        text += Text(element);
+    }
+    return text;
+}
+
+// Product properties, in texts that tell their type.
+std::string PropertyText(int value);
+std::string PropertyText(double value);
+std::string PropertyText(const AString& value);
+
+AString Unquote(std::string_view text);  // the way back from a text in quotes
+
+// A line end before each entry: "x y", or "~height" for an arc. A hole follows as "hole", its entries two blanks in.
+std::string Lines(const CFastPolygon& polygon);
+
+// Text of several lines has a line end before each, so that it can follow any line; this indents it as well.
+void AppendLines(std::string& text, std::string_view lines, int level);
+
+}  // namespace refhost
