@@ -4,6 +4,7 @@
 #include <map>
 #include <vector>
 
+#include "plinth/Block.h"
 #include "plinth/Value.h"
 
 namespace {
@@ -53,6 +54,23 @@ void ChangeVariable(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(ChangeVariable)->RangeMultiplier(10)->Range(100, 100000)->Complexity()->Unit(benchmark::kMicrosecond);
+
+// A table in which each of many variables reaches many others, over their sum.
+void ReadVariables(benchmark::State& state) {
+    io::CBlock block;
+    AString sum = L"0";
+    for (int i = 0; i < state.range(0); ++i) {
+        block.Add(AString::Format(L"term%d", i), AString(L"z"));
+        block.Add(AString::Format(L"a%d", i), AString(L"sum+1"));
+        block.Add(AString::Format(L"v%d", i), AString(L"sum+1"));
+        sum += AString::Format(L"+term%d", i);
+    }
+    block.Add(L"sum", sum);
+    block.Add(L"z", 1);
+    for (auto _ : state) VariableTable().Read(block);
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(ReadVariables)->RangeMultiplier(4)->Range(1024, 16384)->Complexity()->Unit(benchmark::kMillisecond);
 
 // Names of nets into a map that ignores case.
 void FillNameMap(benchmark::State& state) {

@@ -83,6 +83,8 @@ public:
 
     void SetExplicitUnits(int unit);  // the amount stays
     void SetOwner(IReceiver* owner);  // not owned, and told until it is replaced; may be null
+    // The owner has moved to this place, with all values that it owns. Unlike SetOwner, this allocates nothing.
+    void FollowOwner(IReceiver* moved) noexcept;
 
     // Plain numbers by amount, whatever their units; expressions by text and unit.
     bool operator==(const Value& other) const;
@@ -134,6 +136,7 @@ private:
     static void Announce(std::span<Variable* const> changed);
     void AddUser(IReceiver* user) const;
     void RemoveUser(IReceiver* user) const;
+    void MoveUser(IReceiver* from, IReceiver* to) const noexcept;  // with all its uses, if it has any
     std::optional<double> GetNumber() const;
     void CollectChange(Change& change);
     static int GetLevelAbove(const Value& value);

@@ -116,6 +116,12 @@ void Value::SetOwner(IReceiver* owner) {
     RemoveUser(m_Expression.get(), std::exchange(m_Owner, owner));
 }
 
+void Value::FollowOwner(IReceiver* moved) noexcept {
+    if (m_Expression)
+        for (const auto& variable : m_Expression->GetVariables()) variable->MoveUser(m_Owner, moved);
+    m_Owner = moved;
+}
+
 void Value::SetExpression(std::shared_ptr<const Expression> expression) {
     if (expression == m_Expression) return;
     AddUser(expression.get(), m_Owner);

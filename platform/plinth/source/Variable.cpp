@@ -122,6 +122,13 @@ void Variable::RemoveUser(IReceiver* user) const {
     if (--found->second.uses == 0) m_Users->entries.erase(found);
 }
 
+void Variable::MoveUser(IReceiver* from, IReceiver* to) const noexcept {
+    auto entry = m_Users->entries.extract(from);
+    if (!entry) return;
+    entry.key() = to;
+    m_Users->entries.insert(std::move(entry));
+}
+
 std::optional<double> Variable::GetNumber() const {
     if (!m_IsEvaluated) {
         m_Number = m_Value.Evaluate();

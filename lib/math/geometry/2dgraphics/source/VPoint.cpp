@@ -14,7 +14,8 @@ VPoint::VPoint(const Value& x, const Value& y) : mX(x), mY(y) { OwnValues(); }
 VPoint::VPoint(const Point& p) : VPoint(Value(p.m_X, Units::kDefaultLength), Value(p.m_Y, Units::kDefaultLength)) {}
 
 VPoint::VPoint(VPoint&& p) noexcept : QuantityHolder(std::move(p)), mX(std::move(p.mX)), mY(std::move(p.mY)) {
-    OwnValues();
+    mX.FollowOwner(this);
+    mY.FollowOwner(this);
     p.OwnValues();  // which a list goes on using
 }
 
@@ -159,7 +160,7 @@ VAngle::VAngle(Angle angle) : m_Angle(angle.ToDouble(), Units::kDefaultAngle) { 
 VAngle::VAngle(const VAngle& a) : QuantityHolder(a), m_Angle(a.m_Angle) { m_Angle.SetOwner(this); }
 
 VAngle::VAngle(VAngle&& a) noexcept : QuantityHolder(std::move(a)), m_Angle(std::move(a.m_Angle)) {
-    m_Angle.SetOwner(this);
+    m_Angle.FollowOwner(this);
     a.m_Angle.SetOwner(&a);
 }
 
