@@ -1,5 +1,6 @@
 #include "EKUtil.h"
 
+#include <algorithm>
 #include <array>
 
 #include "Database.h"
@@ -106,11 +107,21 @@ void OAStringToValue_G(const oaString& text, Value& value, const Database* datab
 
 oaString ValueToOAString_G(const Value& value) { return value.GetValueText().UTF8(); }
 
-io::CBlock UnpackOAString_G(const oaString& text) {
+io::CBlock UnpackText_G(const AString& text) {
+    static constinit HandlerSite site{"ponx::UnpackText_G", "products/translators/Pontis/source/EKUtil", __LINE__};
+    constexpr size_t k_Shown = 40;
     io::CBlock block;
-    block.Unpack(AString(text, i18n::kUTF8OrSystem));
+    if (!text.empty() && !block.Unpack(text)) {
+        std::wstring beginning(std::wstring_view(text).substr(0, k_Shown));
+        std::ranges::replace_if(
+            beginning, [](wchar_t c) { return c < L' '; }, L' ');
+        Warn_F(site,
+               L"A stored text is damaged; what follows the damage is left out. It begins: " + AString(beginning));
+    }
     return block;
 }
+
+io::CBlock UnpackOAString_G(const oaString& text) { return UnpackText_G(AString(text, i18n::kUTF8OrSystem)); }
 
 void OAStringToIndexMap_G(const oaString& text, base::TwoWayIndexMap& map) {
     if (text.empty()) return;

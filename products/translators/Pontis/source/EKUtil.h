@@ -25,7 +25,9 @@ void OAStringToAString_G(const oaString& text, AString& result, const Database* 
 void OAStringToValue_G(const oaString& text, Value& value, const Database* database);
 oaString ValueToOAString_G(const Value& value);
 
-// Packed texts. An empty one changes nothing; what is missing in a text stays as it was, but mappings are replaced.
+// Packed texts. An empty one changes nothing; what is missing in a text stays as it was, but mappings are replaced. A
+// damaged one gives what stands before the damage, and the host gets a warning.
+io::CBlock UnpackText_G(const AString& text);
 io::CBlock UnpackOAString_G(const oaString& text);
 void OAStringToIndexMap_G(const oaString& text, base::TwoWayIndexMap& map);
 oaString IndexMapToOAString_G(const base::TwoWayIndexMap& map);

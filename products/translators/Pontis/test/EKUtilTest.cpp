@@ -21,6 +21,14 @@ TEST_F(EKUtilTest, TellsAbsolutePaths) {
     for (const char* path : {"", "C", "lib", "lib/x", "../lib"}) EXPECT_FALSE(IsAbsolutePath_G(path)) << path;
 }
 
+TEST_F(EKUtilTest, TellsTheHostOfADamagedText) {
+    for (const char* text : {"", "f()", "b{x=1}"}) UnpackOAString_G(text);
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(UnpackOAString_G("b{x=1\ny=").Pack(), L"b{x=1}");
+    EXPECT_THAT(TakeMessages(),
+                testing::AllOf(testing::StartsWith("warning "), testing::EndsWith("It begins: b{x=1 y=\n")));
+}
+
 TEST_F(EKUtilTest, EscapesNames) {
     const std::pair<const wchar_t*, const char*> cases[] = {{L"a#b", "a#23b"},
                                                             {L"bus[3]", "bus#5b3#5d"},

@@ -1,4 +1,5 @@
 #include "Dravel/SFPPinInfo.h"
+#include "EKUtil.h"
 #include "layout/Readers.h"
 #include "oaViaExt.h"
 
@@ -8,8 +9,7 @@ namespace {
 
 void ReadScriptPins(const LayoutView& view, tovkern::IPadstackInstance& made, const oaString& packed) {
     if (packed.empty()) return;
-    io::CBlock stored;
-    stored.Unpack(view.Decode(packed));
+    io::CBlock stored = UnpackText_G(view.Decode(packed));
     std::map<AString, SFPPinInfo> pins;
     for (io::CBlock_item& item : stored.Items())
         if (io::CBlock* pin = item.AsBlock()) pins[item.GetItemName()].DoDataExchange(*pin, /*read=*/true);
