@@ -167,15 +167,18 @@ bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
 
 std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point>& points, Unit accuracy) {
     const auto isInside = [&](const Point& p) { return IntersectsWith_G(region, p, accuracy); };
-    std::vector<Point> cuts;
-    if (isInside(arc.GetStart())) cuts.push_back(arc.GetStart());
-    if (arc.GetEnd() != arc.GetStart() && isInside(arc.GetEnd())) cuts.push_back(arc.GetEnd());
-    cuts.insert(cuts.end(), points.begin(), points.end());
-    if (cuts.empty()) return {};
+    const bool hasStart = isInside(arc.GetStart()), hasEnd = isInside(arc.GetEnd());
+    const bool isRound = hasStart && arc.IsFullCircle();
+    // An end stands for the cuts near it, which rounding may put on either side of it.
+    std::vector<Point> cuts = points;
+    std::erase_if(cuts, [&](const Point& p) {
+        return (hasStart && p.IsEqualTo(arc.GetStart(), accuracy)) || (hasEnd && p.IsEqualTo(arc.GetEnd(), accuracy));
+    });
     SortPointsAlongArc_G(cuts, arc);
     RemoveConsecutiveNearDuplicates_T(cuts, accuracy);
-    const bool isRound = arc.IsCircumference() && cuts.front() == arc.GetStart();
-    if (isRound) cuts.push_back(arc.GetStart());
+    if (hasStart) cuts.insert(cuts.begin(), arc.GetStart());
+    if (isRound || (hasEnd && !(hasStart && arc.IsPoint(accuracy)))) cuts.push_back(arc.GetEnd());
+    if (cuts.empty()) return {};
 
     std::vector<SuccessValue_T<Arc>> stretches;  // from cut to cut, with success those in the region
     for (size_t i = 1; i < cuts.size(); ++i) {

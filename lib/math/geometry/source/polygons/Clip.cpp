@@ -51,16 +51,14 @@ std::vector<Arc> ClipByOne_F(const auto& region, const Arc& arc, Unit accuracy) 
 }
 
 std::vector<ArcOrCircumference> ClipByOne_F(const auto& region, const Circumference& circle, Unit accuracy) {
-    std::vector<Point> cuts = FindCuts_F(region, circle, accuracy);
+    const std::vector<Point> cuts = FindCuts_F(region, circle, accuracy);
     if (cuts.empty() || circle.IsPoint(accuracy)) {
         if (!region.IntersectsWith(circle.GetLeftmostPoint(), accuracy)) return {};
         return {ArcOrCircumference(circle)};
     }
     const Point start = cuts.front();
-    std::erase_if(cuts, [&](Point p) { return p.IsEqualTo(start, accuracy); });
-    cuts.push_back(start);
-    return ToArcOrCircumferences_G(
-        ClipArc_G(region, MakeArc_G({start, start}, k_CCW, circle.m_Center), cuts, accuracy));
+    const Arc turn(start, start, -2 * circle.m_Radius, (circle.m_Center - start).GetAzimuth());
+    return ToArcOrCircumferences_G(ClipArc_G(region, turn, cuts, accuracy));
 }
 
 // By a collection whose members lie apart.
@@ -90,9 +88,9 @@ struct Clipping {
     template <class Region>
     static auto Clip(const Region& region, const auto& curve, Unit accuracy) {
         using Pieces = decltype(ClipByOne_F(Polygon(), curve, accuracy));
-        if (!region.GetBBox().IntersectsWith(curve.GetBBox(), accuracy)) return Pieces();
         accuracy = std::max(accuracy, region.GetEpsilon());  // cuts are computed points
         const Unit reach = std::max(accuracy, curve.GetEpsilon());
+        if (!region.GetBBox().IntersectsWith(curve.GetBBox(), reach)) return Pieces();
         if constexpr (requires { region.GetMembers(); }) {
             const auto& united = GetUnion(region, accuracy);
             return united ? ClipByEach_F(*united, curve, reach) : ClipByEach_F(region, curve, reach);
@@ -185,11 +183,12 @@ static void AppendOutsideRuns_F(const PolyArc& chain, const std::vector<PolyArcI
     const std::span<const Arc> edges = chain.GetEdges();
     size_t edge = 0;  // how far the chain has been followed
     Point reached = chain.GetFirstVertex();
+    bool isWhole = true;  // that edge is still to come
     const auto appendUpTo = [&](size_t lastEdge, Point end, PolyArcRun run) {
         const auto add = [&](Point to) {
             if (!reached.IsEqualTo(to, accuracy)) run.m_Arcs.push_back(edges[edge].GetPiece(reached, to));
         };
-        for (bool isWhole = !run.m_StartsAtCut; edge < lastEdge; reached = edges[edge++].GetEnd(), isWhole = true)
+        for (; edge < lastEdge; reached = edges[edge++].GetEnd(), isWhole = true)
             isWhole ? run.m_Arcs.push_back(edges[edge]) : add(edges[edge].GetEnd());
         add(end);
         if (!run.m_Arcs.empty()) runs.push_back(std::move(run));
@@ -197,6 +196,8 @@ static void AppendOutsideRuns_F(const PolyArc& chain, const std::vector<PolyArcI
     for (const PolyArcIntersection& piece : pieces) {
         appendUpTo(piece.second.GetPosition(), piece.m_Arc.GetStart(), {&piece != &pieces.front(), true, {}});
         reached = piece.m_Arc.GetEnd();
+        // The start of a full circle is also its end.
+        isWhole = edges[edge].IsFullCircle() && piece.m_Arc == Arc(edges[edge].GetStart(), edges[edge].GetStart());
     }
     appendUpTo(edges.size(), chain.GetLastVertex(), {true, false, {}});
 }

@@ -44,12 +44,33 @@ TEST(Clip, GivesThePiecesOfStraightShapesInTheirOrder) {
 }
 
 TEST(Clip, LeavesACircleWholeThatMeetsNoBorder) {
+    AssertLog log;
     const PolygonWithHoles plate = MakePlate_F();
     const auto round = plate.Clip(Circumference({2, 2}, 1.5), k_Accuracy);
     ASSERT_EQ(round.size(), 1u);
     EXPECT_FALSE(round[0].m_IsArc);
     for (const double radius : {0.5, 3.0}) EXPECT_TRUE(plate.Clip(Circumference({2, 2}, radius), k_Accuracy).empty());
     EXPECT_EQ(plate.Clip(Circumference({2, 2}, 1), k_Accuracy).size(), 4u) << "it touches the hole's sides";
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
+}
+
+TEST(Clip, TakesAFullCircleRoundThatStartsAtTheBorder) {
+    const Polygon track(Segment({0.3, 0.3}, {0.301, 0.3}), 1e-4);
+    for (const Arc& edge : track.GetEdges())
+        for (const double off : {-1e-16, 0.0, 1e-16})
+            for (const CwCcw direction : {k_CCW, k_CW}) {
+                if (edge.IsSegment(0)) continue;
+                const Arc circle = MakeFullCircleArc_G(edge.GetCircumference(), edge.GetStartAzimuth(), direction);
+                Unit length = 0;
+                for (const Arc& piece : track.Clip(circle.GetMoved({0, off}), 0)) length += piece.GetLength();
+                EXPECT_NEAR(length / circle.GetLength(), 1, 1e-9);
+            }
+
+    const std::vector<Arc> chain{{{1, 2}, {4, 2}}, {{4, 2}, {4, 2}, 1}};
+    std::vector<PolyArcRun> inside, outside;
+    PolygonWithHolesCollection(MakeBox_F(0, 0, 4, 4)).ClipIntoRuns(chain, 0, k_Accuracy, inside, outside);
+    ASSERT_EQ(outside.size(), 1u);
+    EXPECT_EQ(outside[0].m_Arcs, std::vector{chain[1]});
 }
 
 TEST(Clip, CoversJustThePointsOfCurvesThatLieInTheRegion) {
