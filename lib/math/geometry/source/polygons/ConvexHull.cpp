@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <ranges>
 
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/PolygonWithHolesCollection.h"
@@ -17,33 +18,41 @@ bool IsNearlyEqual_F(double a, double b) {
 
 bool IsNearlyEqualPoint_F(Point p, Point q) { return IsNearlyEqual_F(p.m_X, q.m_X) && IsNearlyEqual_F(p.m_Y, q.m_Y); }
 
-// How three points turn, beyond rounding. They come in the order by x, then y, so the same three give the same answer.
-CwCcw GetOrientation_F(Point first, Point second, Point third) {
-    if (IsNearlyEqualPoint_F(first, second) || IsNearlyEqualPoint_F(second, third)) return k_NoTurn;
+// Whether the second point lies on the way from the first to the third, but for rounding.
+bool IsOnTheWay_F(Point first, Point second, Point third) {
+    if (IsNearlyEqualPoint_F(first, second) || IsNearlyEqualPoint_F(second, third)) return true;
     const Vector a = second - first, b = third - first;
-    const double turn = a.GetVectorProductWith(b).ToDouble();
     const double scale = std::max({1.0, std::abs(a.m_X), std::abs(a.m_Y), std::abs(b.m_X), std::abs(b.m_Y)});
-    return std::abs(turn) <= k_LastDigit * scale ? k_NoTurn : turn > 0 ? k_CCW : k_CW;
+    return a.GetVectorProductWith(b).GetAbs() <= k_LastDigit * scale && a.IsSameDirectionAs(third - second);
 }
 
-// From the first of the sorted points to the last, by way of those at which it turns in that direction.
-std::vector<Point> BuildHullChain_F(const std::vector<Point>& sorted, CwCcw direction) {
-    std::vector<Point> chain;
-    for (const Point& p : sorted) {
-        while (chain.size() > 1 && GetOrientation_F(chain[chain.size() - 2], chain.back(), p) != direction)
-            chain.pop_back();
-        chain.push_back(p);
+// The points in their order, less each that isNoCorner(the one kept before it, it, the next).
+std::vector<Point> KeepCorners_F(const auto& points, auto isNoCorner) {
+    std::vector<Point> kept;
+    for (const Point& p : points) {
+        while (kept.size() > 1 && isNoCorner(kept[kept.size() - 2], kept.back(), p)) kept.pop_back();
+        kept.push_back(p);
     }
-    return chain;
+    return kept;
 }
 
-// A clockwise ring of at least four points that ends where it starts.
+// A counter-clockwise ring of at least four points that ends where it starts.
 std::vector<Point> ComputeConvexHull_F(std::vector<Point> points) {
+    // Without tolerance first: rounding shuffles the points of an upright side, and its ends must stay.
+    const auto isNoLeftTurn = [](Point a, Point b, Point c) {
+        return (b - a).GetVectorProductWith(c - a) <= k_NullArea;
+    };
     std::sort(points.begin(), points.end());
-    std::vector<Point> ring = BuildHullChain_F(points, k_CW);
-    const std::vector<Point> lower = BuildHullChain_F(points, k_CCW);
-    ring.insert(ring.end(), lower.rbegin() + 1, lower.rend());
-    ring.resize(std::max<size_t>(ring.size(), 4), points.front());
+    std::vector<Point> ring = KeepCorners_F(points, isNoLeftTurn);
+    const std::vector<Point> upper = KeepCorners_F(points | std::views::reverse, isNoLeftTurn);
+    ring.insert(ring.end(), upper.begin() + 1, upper.end());
+
+    ring = KeepCorners_F(ring, IsOnTheWay_F);
+    if (ring.size() > 4 && IsOnTheWay_F(ring[ring.size() - 2], ring[0], ring[1])) {
+        ring.erase(ring.begin());
+        ring.back() = ring.front();
+    }
+    ring.resize(std::max<size_t>(ring.size(), 4), Point(ring.front()));
     return ring;
 }
 
@@ -58,9 +67,7 @@ Polygon PolygonWithHolesCollection::GetConvexHull(const CurveApproximation& sett
         points.insert(points.end(), ofMember.begin(), ofMember.end());
     }
     if (points.empty()) return {};
-    std::vector<Point> ring = ComputeConvexHull_F(std::move(points));
-    std::ranges::reverse(ring);
-    return Polygon(ring);
+    return Polygon(ComputeConvexHull_F(std::move(points)));
 }
 
 }  // namespace geom

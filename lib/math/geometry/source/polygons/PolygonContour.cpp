@@ -1,6 +1,7 @@
 #include "math/geometry/PolygonContour.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "math/geometry/ArcSnap.h"
 #include "math/geometry/ArcSplit.h"
@@ -9,8 +10,16 @@ namespace geom {
 
 static constexpr AssertSource Assert{"lib/math/geometry/source/Polygon"};
 
-static Azimuth GetWayBack_F(const Arc& arc) { return arc.GetEndTangentAzimuth().GetOpposite(); }
-static Angle GetTurn_F(Azimuth back, const Arc& arc) { return back.GetAngleTo(arc.GetStartTangentAzimuth(), k_CCW); }
+// Radians; far more than rounding turns a tangent by.
+static constexpr double k_Nudge = 1e-8;
+
+// The direction in which an arc leaves its start, nudged towards its bend: that orders arcs with a common tangent.
+static Azimuth GetWayOn_F(const Arc& arc) {
+    const double bend = arc.GetCwCcw() == k_NoTurn ? 0 : (arc.IsCCW() ? 1 : -1) / arc.GetRadius().ToDouble();
+    return Azimuth(k_Radians, arc.GetStartTangentAzimuth().ToDouble() + 100 * k_Nudge * std::asinh(bend));
+}
+static Azimuth GetWayBack_F(const Arc& arc) { return GetWayOn_F(arc.GetReversed()); }
+static Angle GetTurn_F(Azimuth back, const Arc& arc) { return back.GetAngleTo(GetWayOn_F(arc), k_CCW); }
 
 SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vector<Arc>& arcs) {
     SuccessValue_T<Arc> best;
@@ -33,7 +42,16 @@ SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vect
 
 Arc TakeFirstContourArc_F(std::vector<Arc>& arcs) {
     if (!Assert(!arcs.empty(), "!arcs.empty()")) return {};
-    return TakeNextContourArc_F(GetArcEndPoints_G(arcs).front(), Azimuth(k_Degrees, 270), arcs).m_Value;
+    const Point lowestLeft = GetArcEndPoints_G(arcs).front();
+    // An arc that bulges farther to the left lies on the outer border, which that vertex need not; and there the border
+    // runs downwards.
+    const auto leftmost = std::ranges::min_element(arcs, {}, [](const Arc& arc) { return arc.GetBBox().GetMinX(); });
+    if (leftmost->GetBBox().GetMinX() < lowestLeft.m_X - leftmost->GetEpsilon()) {
+        const Arc first = leftmost->IsCCW() ? *leftmost : leftmost->GetReversed();
+        arcs.erase(leftmost);
+        return first;
+    }
+    return TakeNextContourArc_F(lowestLeft, Azimuth(k_Degrees, 225), arcs).m_Value;
 }
 
 std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit accuracy) {
@@ -47,11 +65,13 @@ std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit
     std::vector<Arc> contour{TakeFirstContourArc_F(rest)};
     const Arc first = contour.front();
     for (;;) {
-        const Azimuth back = GetWayBack_F(contour.back());
+        // Just past the way back, so that an arc along it is the last choice.
+        const Azimuth back(k_Radians, GetWayBack_F(contour.back()).ToDouble() + k_Nudge);
         const auto [isFound, next] = TakeNextContourArc_F(contour.back().GetEnd(), back, rest);
         if (!isFound || (next.GetStart() == first.GetStart() && GetTurn_F(back, first) <= GetTurn_F(back, next))) break;
         contour.push_back(next);
     }
+    std::ranges::rotate(contour, std::ranges::min_element(contour, {}, &Arc::GetStart));
     Assert(IsPolyArcSequence_G(contour, k_Closed), "IsPolyArcSequence_G (ret, k_Closed)");
     Assert(IsGoodPolygonContour_G(contour, accuracy), "IsGoodPolygonContour_G (ret, accuracy)");
     return contour;
@@ -65,8 +85,8 @@ static bool IsCrossingAtStart_F(const PolyArc::Iterator& one, const PolyArc::Ite
         return GetWayBack_F(*edge);
     };
     const auto getTurn = [back = getWayBack(one)](Azimuth to) { return back.GetAngleTo(to, k_CCW).ToDouble(); };
-    const double onward = getTurn(one->GetStartTangentAzimuth());
-    const double in = getTurn(getWayBack(other)), out = getTurn(other->GetStartTangentAzimuth());
+    const double onward = getTurn(GetWayOn_F(*one));
+    const double in = getTurn(getWayBack(other)), out = getTurn(GetWayOn_F(*other));
     return in != 0 && out != 0 && (in - onward) * (out - onward) < 0;
 }
 

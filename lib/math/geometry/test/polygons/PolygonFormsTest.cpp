@@ -139,6 +139,8 @@ TEST(PolygonForms, TheHullKeepsOnlyItsCorners) {
     EXPECT_EQ(getHull({MakeBox_F(0, 0, 1, 1), MakeBox_F(2, 0, 3, 2), MakeBox_F(1, 0.5, 2, 1)}).GetVertices(),
               (Points{{0, 0}, {3, 0}, {3, 2}, {2, 2}, {0, 1}}));
     EXPECT_EQ(getHull({Polygon(Segment({0, 0}, {1, 1}), 0), Polygon(Point(3, 3))}).GetBBox(), Box(0, 0, 3, 3));
+    EXPECT_EQ(getHull({Polygon(Points{{0, 0}, {1e-17, -1}, {1, 0}, {2e-17, 1}})}).GetVertices(),
+              (Points{{1e-17, -1}, {1, 0}, {2e-17, 1}}));
     EXPECT_TRUE(getHull({Polygon(Point(3, 3))}).IsPoint(0));
     EXPECT_TRUE(getHull({}).empty());
 }
@@ -155,7 +157,11 @@ TEST(PolygonForms, TracesAndChecksContours) {
     EXPECT_EQ(trace(clockwise), (Points{{0, 0}, {1, 0}, {1, 1}, {0, 1}}));
     EXPECT_EQ(trace(bow), (Points{{0, 0}, {1, 1}, {2, 0}, {2, 2}, {1, 1}, {0, 2}}));
     EXPECT_EQ(trace({{0, 0}, {4, 0}, {0, 4}, {0, 0}, {2, 1}, {1, 2}}), (Points{{0, 0}, {4, 0}, {0, 4}}));
+    EXPECT_EQ(trace({{6, 0}, {6, 8}, {2, 4}, {5, 7}}), (Points{{2, 4}, {5, 7}, {6, 0}, {6, 8}, {5, 7}}));
     EXPECT_EQ(trace({{1, 2}, {1, 2}}), (Points{{1, 2}}));
+    // Circles from one point on their right, which touch there.
+    const Arc outer = MakeFullCircleArc_G({{0, 0}, 2}, {}, k_CW), inner = MakeFullCircleArc_G({{1, 0}, 1}, {}, k_CW);
+    EXPECT_NEAR(GetSignedArea_G(MakeGoodPolygonContour_F({inner, outer}, 1e-9)) / outer.GetSliceArea(), -1, 1e-12);
     EXPECT_EQ(log.Take(), std::vector<std::string>());
 
     const std::pair<PolyArc, bool> cases[] = {
