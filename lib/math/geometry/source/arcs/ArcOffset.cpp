@@ -51,12 +51,15 @@ std::vector<Arc> GetMiterJointArcs_G(const Arc& before, const Arc& after, Unit d
     const std::vector<Arc> cut = {Arc(from, to)};
     const Vector ahead = before.GetEndTangent(), back = -after.GetStartTangent();
     if (limit == 0) return cut;
+    const Angle half = ahead.GetAzimuth().GetMinAngleTo(back.GetAzimuth()) * 0.5;
+    const double sine = half.GetSin(), cosine = half.GetCos(), toEnds = distance.ToDouble();
+    // At a cusp the tangents are parallel, though rounding may let them cross far away.
+    const bool isCusp = sine < 0.0001;
+    if (limit < 0 && isCusp) return cut;
     if (limit > 0) {
         // From the corner, the chord between the ends is nearer than they are, the miter's point farther.
-        const Angle half = ahead.GetAzimuth().GetMinAngleTo(back.GetAzimuth()) * 0.5;
-        const double sine = half.GetSin(), cosine = half.GetCos(), toEnds = distance.ToDouble();
         double length = limit;
-        if (sine >= 0.0001) {
+        if (!isCusp) {
             if (limit < sine * toEnds) return cut;
             length = limit >= toEnds / sine || cosine <= 0.0001 ? 0 : (limit - sine * toEnds) / cosine;
         }

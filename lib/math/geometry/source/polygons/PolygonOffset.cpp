@@ -36,6 +36,8 @@ private:
 
     void AddSide(const Arc& edge);
     void Connect(Side& before, Side& after);
+    bool MayBeTip(const Side& before, const Side& after) const;
+    bool IsNotch(const Arc& before, const Arc& after) const;
     bool CloseGap(Side& before, Side& after) const;
     void AddJoint(Side& before, Side& after);
     bool Trim(Side& before, Side& after) const;
@@ -81,13 +83,39 @@ void Offsetter::Connect(Side& before, Side& after) {
     if (CloseGap(before, after)) return;
     const Point corner = before.m_Source->GetEnd(), from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
     const Area turn = (from - corner).GetVectorProductWith(to - corner) * (m_Distance > k_NullUnit ? 1 : -1);
-    // Which way an outline turns where it leads straight back is up to rounding; a joint is right either way.
+    // Which way an outline turns where it leads straight back is up to rounding. A joint is right either way, but for
+    // a miter, which would run on from a notch through the polygon.
     constexpr double k_CuspAngle = 1e-3;
-    const bool isCusp = !(from - corner).IsSameDirectionAs(to - corner) && -turn < m_Distance.GetSquare() * k_CuspAngle;
-    if (turn > k_NullArea || isCusp)
-        AddJoint(before, after);
-    else if (!Trim(before, after))
-        AddWayBack(from, corner, to);
+    const bool isCusp =
+        !(from - corner).IsSameDirectionAs(to - corner) && turn.GetAbs() < m_Distance.GetSquare() * k_CuspAngle;
+    if (isCusp ? m_Joint != k_MiterJoint || !IsNotch(*before.m_Source, *after.m_Source) : turn > k_NullArea)
+        return AddJoint(before, after);
+    if (Trim(before, after)) return;
+    // The whole disc round a corner is always right, and needed if this is a tip after all.
+    if (m_Joint == k_RoundJoint && MayBeTip(before, after))
+        m_Bridges.emplace_back(from, from, -2 * m_Distance, (corner - from).GetAzimuth());
+    AddWayBack(from, corner, to);
+}
+
+// Whether a corner that closes may be a tip whose edges cross each other by a few accuracies. How deep they do grows
+// with their size and the square of their angle.
+bool Offsetter::MayBeTip(const Side& before, const Side& after) const {
+    constexpr double k_Slack = 64;
+    const Point corner = before.m_Source->GetEnd();
+    const Vector halfway = (before.m_Arc.GetEnd() - corner) + (after.m_Arc.GetStart() - corner);  // null at a cusp
+    const auto getSquare = [](const Arc& edge) {
+        return edge.GetStart().GetDistanceSquareTo(edge.GetEnd()) + edge.GetHeight().GetSquare();
+    };
+    const Area shortest = std::min(getSquare(*before.m_Source), getSquare(*after.m_Source));
+    return shortest.GetSqrt() * (halfway.GetLengthSquare() / m_Distance.GetSquare()) < m_Accuracy * k_Slack;
+}
+
+// Whether two edges that meet in a cusp move towards each other, by where they lie when they have parted.
+bool Offsetter::IsNotch(const Arc& before, const Arc& after) const {
+    const Unit length = std::min(before.GetLength(), after.GetLength()) * 0.25;
+    const Vector back = before.GetPointAtRelativeAngle(1 - length / before.GetLength()) - before.GetEnd();
+    const Vector on = after.GetPointAtRelativeAngle(length / after.GetLength()) - after.GetStart();
+    return back.GetVectorProductWith(on) * (m_Distance > k_NullUnit ? 1 : -1) > length * m_Accuracy;
 }
 
 // Where the outline runs on smoothly the ends differ by rounding at most.

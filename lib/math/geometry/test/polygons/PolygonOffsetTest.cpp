@@ -77,6 +77,28 @@ TEST(PolygonOffset, KeepsTheDistanceFromShortStraightEdges) {
     }
 }
 
+TEST(PolygonOffset, TellsTipsFromNotches) {
+    // Near the tip at the origin the edges cross, by less than the accuracy.
+    const Polygon horn(std::vector<Arc>{
+        {{0, 0}, {1, 0.002}}, {{1, 0.002}, {1, 1}}, {{1, 1}, {0, 0}, 0.5 * std::sqrt(2) * std::tan(pi / 8)}});
+    EXPECT_TRUE(horn.GetExpanded(0.5, 1e-5, true, false, k_RoundJoint, 0).IntersectsWith(Point(-0.4, 0), 0));
+
+    // Two caps with a notch between them, and a cusp between a side and a cap.
+    const Polygon heart(std::vector<Arc>{
+        {{0, 2}, {0, 0}, -1}, {{0, 0}, {0, -2}, -1}, {{0, -2}, {1, -2}}, {{1, -2}, {1, 2}}, {{1, 2}, {0, 2}}});
+    const Polygon tip(std::vector<Arc>{{{0, 0}, {2, 0}}, {{2, 0}, {2, 2}}, {{2, 2}, {0, 2}}, {{0, 2}, {0, 0}, 1}});
+    for (int degrees = 0; degrees < 360; degrees += 17) {
+        const Rotation turn{{0.3, 0.3}, Angle(k_Degrees, degrees)};
+        const auto getBox = [&](const Polygon& p, double limit) {
+            const PolygonWithHoles shape(p.GetRotated(turn));
+            return shape.GetExpanded(0.25, 0, k_MiterJoint, limit).GetRotatedBack(turn).GetBBox();
+        };
+        for (const double limit : {-1.0, 5.0})
+            EXPECT_TRUE(getBox(heart, limit).IsEqualTo(Box(-1.25, -2.25, 1.25, 2.25), 1e-9)) << degrees;
+        EXPECT_TRUE(getBox(tip, -1).IsEqualTo(Box(0, -0.25, 2.25, 2.25), 1e-9)) << degrees;
+    }
+}
+
 TEST(PolygonOffset, GrowsWithEveryJoint) {
     const Polygon square(Box(0, 0, 1, 1), 0);
     const struct {
