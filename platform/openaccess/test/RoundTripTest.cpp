@@ -134,6 +134,33 @@ TEST_F(OpenAccessTest, DatabasesOpenForReadingTakeChangesButDoNotStoreThem) {
     EXPECT_EQ(GetError([&] { design->save(oaSaveRecoverType::autoSave); }), IdOf(oaError::readOnly));
 }
 
+TEST_F(OpenAccessTest, StoredAndNewValuesAreListedInOrderAndEndWithTheirObject) {
+    oaLib::create("0_lib", m_Directory + "/lib");
+    oaDesign* design = oaDesign::create("0_lib", "a", "v");
+    const oaAppObjectDef* type = oaAppObjectDef::get("typeListed");
+    const oaAppDef* link = oaAppDef::getInter("link", type, true);
+    const oaAppDef* number = oaAppDef::getInt("number", type, 0, true);
+    oaAppObject *first = oaAppObject::create(type, design), *last = nullptr;
+    for (int i = 0; i < 200; ++i) last = oaAppObject::create(type, design);
+    link->setInter(first, last);
+    number->setInt(last, 1);
+    design->save();
+    design->close();
+
+    design = oaDesign::open("0_lib", "a", "v", 'r');
+    first = design->getAppObjects(type).front(), last = design->getAppObjects(type).back();
+    link->setInter(last, first);  // here the later of the two, in the design the earlier
+    EXPECT_EQ(last->getAppDefs(), (std::vector{link, number}));
+    EXPECT_EQ(link->getInter(first), last);
+
+    last->destroy();
+    last = oaAppObject::create(type, design);
+    EXPECT_EQ(link->getInter(first), nullptr);
+    EXPECT_TRUE(last->getAppDefs().empty());
+    number->setInt(last, 2);
+    EXPECT_EQ(last->getAppDefs(), std::vector{number});
+}
+
 // An object or value in the wrong place is refused, whatever the caller holds.
 TEST_F(OpenAccessTest, RefusesWhatDoesNotBelongTogether) {
     oaLib::create("0_lib", m_Directory + "/lib");

@@ -98,14 +98,14 @@ bool IsSame(const geom::VPos3D& a, const geom::VPos3D& b) {
 }
 
 template <class Placement>
-std::string PlacementText(const Placement& placement, const wchar_t* name) {
+bool IsDefault(const Placement& placement) {
     static const Placement k_Default;
     bool isDefault = true;
     const auto compare = [&](const wchar_t*, auto member) {
         isDefault = isDefault && IsSame(placement.*member, k_Default.*member);
     };
     Placement::Fields(compare);
-    return isDefault ? "" : ExchangedText(placement, io::CBlock_func(name));
+    return isDefault;
 }
 
 std::string Coordinate(const Value& value) { return value.IsPlainNumber() ? Text(value.GetValue()) : Text(value); }
@@ -211,8 +211,21 @@ std::string Text(const geom::Arc& arc) {
     return Text(std::vector{start.m_X, start.m_Y, end.m_X, end.m_Y, arc.GetHeight().ToDouble()});
 }
 
-std::string Text(const VTransformation& placement) { return PlacementText(placement, L"f"); }
-std::string Text(const VTransform3D& placement) { return PlacementText(placement, L"t3d"); }
+// Every component has one, so it goes without a block in between.
+std::string Text(const VTransformation& placement) {
+    if (IsDefault(placement)) return {};
+    std::string text = "f(";
+    const auto append = [&](const AString& name, auto member) {
+        text.append(name.UTF8()).append(1, '=').append(Text(placement.*member)).append(1, ' ');
+    };
+    VTransformation::Fields(append);
+    text.back() = ')';
+    return text;
+}
+
+std::string Text(const VTransform3D& placement) {
+    return IsDefault(placement) ? "" : ExchangedText(placement, io::CBlock_func(L"t3d"));
+}
 
 std::string Text(const SolderBallProperty& ball) {
     static const std::string k_Default = ExchangedText(SolderBallProperty(), io::CBlock_func(L"sbo"));

@@ -373,6 +373,32 @@ TEST(ReferenceHost, KeepsItsOwnStackup) {
     EXPECT_EQ(top->GetName(), AString(L"Top"));  // callers may still hold it
 }
 
+TEST(ReferenceHost, GivesBackTheOutlineThatItGot) {
+    using geom::Sense;
+    using Entries = std::vector<geom::rpoint>;
+    CFastPolygon marked({0, 0}, 1, 2, Sense::kClockwise);
+    marked.SetUserData(7);
+    const CFastPolygon outlines[] = {
+        CFastPolygon(Entries{{0, 0}, {0.5, geom::rpoint::k_ControlPt}, {1, 0}}, false, Sense::kCounterClockwise),
+        marked,
+        CFastPolygon({0, 0}, 1, Sense::kClockwise),
+        CFastPolygon(Entries{{0, 0}, {1, 0}, {1, 1}}, true, Sense::kClockwise),  // meant to run against its entries
+        CFastPolygon(Entries{{0, 0}, {1, 0}, {1, 1}, {0, 0}, {0, 0}}, true, Sense::kUnknown),  // one repeat stays
+        CFastPolygon(),
+    };
+    refhost::Database database;
+    IPolygon* polygon = database.CreateCell(true, L"c", -1)->GetLayout()->CreatePolygon(2, nullptr, -1);
+    EXPECT_EQ(polygon->GetOutline(), nullptr);
+    const auto describe = [](const CFastPolygon& outline) {
+        return std::tuple(refhost::Lines(outline), outline.IsClosed(), outline.GetIntendedSense(),
+                          outline.GetUserData());
+    };
+    for (const CFastPolygon& outline : outlines) {
+        polygon->SetPoints(outline);
+        EXPECT_EQ(describe(*polygon->GetOutline()), describe(outline));
+    }
+}
+
 TEST(ReferenceHost, KeepsAndShowsOutlines) {
     refhost::Database database;
     ICell& cell = *database.CreateCell(true, L"c", -1);
