@@ -165,6 +165,16 @@ bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
     return !b.IsFullCircle() && nearEnd.GetDistance(a.GetStart()) <= accuracy;
 }
 
+// In halves when it lacks so little of the whole circle that its ends no longer tell where that lies.
+static void AppendStretch_F(std::vector<Arc>& to, const Arc& arc, const Arc& stretch) {
+    constexpr double k_LeastChord = 0.01;  // of the height
+    const Point start = stretch.GetStart(), end = stretch.GetEnd();
+    if (stretch == arc || start == end || start.GetDistance(end) >= stretch.GetHeight().GetAbs() * k_LeastChord)
+        return to.push_back(stretch);
+    const Point opposite = arc.GetCenter() + (arc.GetCenter() - start);
+    to.insert(to.end(), {arc.GetPiece(start, opposite), arc.GetPiece(opposite, end)});
+}
+
 std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point>& points, Unit accuracy) {
     const auto isInside = [&](const Point& p) { return IntersectsWith_G(region, p, accuracy); };
     const bool hasStart = isInside(arc.GetStart()), hasEnd = isInside(arc.GetEnd());
@@ -189,7 +199,7 @@ std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point
     bool isReached = isRound && stretches.back().m_Success;  // the next cut ends a piece
     for (const auto& [belongs, stretch] : stretches) {
         if (belongs)
-            pieces.push_back(stretch);
+            AppendStretch_F(pieces, arc, stretch);
         else if (!isReached)
             pieces.emplace_back(stretch.GetStart(), stretch.GetStart());
         isReached = belongs;

@@ -1,3 +1,5 @@
+#include "math/geometry/Clip.h"
+
 #include <algorithm>
 #include <optional>
 
@@ -47,7 +49,7 @@ std::vector<Point> FindCuts_F(const PolygonWithHoles& region, const auto& curve,
 
 // By a polygon, or one with holes.
 std::vector<Arc> ClipByOne_F(const auto& region, const Arc& arc, Unit accuracy) {
-    return ClipArc_G(region, arc, FindCuts_F(region, arc, accuracy), accuracy);
+    return ClipArc_T(region, arc, FindCuts_F(region, arc, accuracy), accuracy);
 }
 
 std::vector<ArcOrCircumference> ClipByOne_F(const auto& region, const Circumference& circle, Unit accuracy) {
@@ -58,7 +60,7 @@ std::vector<ArcOrCircumference> ClipByOne_F(const auto& region, const Circumfere
     }
     const Point start = cuts.front();
     const Arc turn(start, start, -2 * circle.m_Radius, (circle.m_Center - start).GetAzimuth());
-    return ToArcOrCircumferences_G(ClipArc_G(region, turn, cuts, accuracy));
+    return ToArcOrCircumferences_G(ClipArc_T(region, turn, cuts, accuracy));
 }
 
 // By a collection whose members lie apart.
@@ -82,7 +84,18 @@ PolygonWithHolesCollection Unite_F(const PolygonWithHolesCollection& polygons, U
     return PolygonWithHolesCollection(std::vector(united.GetMembers().begin(), united.GetMembers().end()));
 }
 
+std::vector<Segment> GetChords_F(const std::vector<Arc>& arcs) {
+    std::vector<Segment> chords(arcs.size());
+    std::ranges::transform(arcs, chords.begin(), &Arc::GetStartEndSegment);
+    return chords;
+}
+
 }  // namespace
+
+std::vector<Segment> ClipSegment_T(Shape region, const Segment& segment, const std::vector<Point>& cuts,
+                                   Unit accuracy) {
+    return GetChords_F(ClipArc_T(region, Arc(segment.GetStart(), segment.GetEnd()), cuts, accuracy));
+}
 
 struct Clipping {
     template <class Region>
@@ -119,10 +132,10 @@ std::vector<Arc> Outlined<Self>::Clip(const Arc& arc, Unit accuracy) const {
 
 template <class Self>
 std::vector<Segment> Outlined<Self>::Clip(const Segment& segment, Unit accuracy) const {
-    std::vector<Segment> pieces;
-    for (const Arc& piece : Clip(Arc(segment.GetStart(), segment.GetEnd()), accuracy))
-        pieces.push_back(piece.GetStartEndSegment());
-    return pieces;
+    if constexpr (std::same_as<Self, PolygonWithHolesCollection>) {
+        if (Me().size() == 1) return Me().GetMembers().front().Clip(segment, accuracy);
+    }
+    return GetChords_F(Clip(Arc(segment.GetStart(), segment.GetEnd()), accuracy));
 }
 
 template <class Self>

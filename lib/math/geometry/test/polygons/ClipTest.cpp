@@ -1,3 +1,5 @@
+#include "math/geometry/Clip.h"
+
 #include <gtest/gtest.h>
 
 #include "math/geometry/PolygonWithHolesCollection.h"
@@ -34,6 +36,7 @@ TEST(Clip, GivesThePiecesOfStraightShapesInTheirOrder) {
     EXPECT_EQ(plate.Clip(Line({0, 2}, Point(1, 2)), 0), (Segments{{{0, 2}, {1, 2}}, {{3, 2}, {4, 2}}}));
     EXPECT_EQ(plate.Clip(Point(2, 2), 0).size() + plate.Clip(Point(1, 2), 0).size(), 1u);
     EXPECT_TRUE(Polygon().Clip(Line(), 0).empty());
+    EXPECT_EQ(ClipSegment_T(plate, cases[0].first, {{0, 2}, {1, 2}, {4, 2}, {3, 2}}, 0), cases[0].second);
 
     // Members that overlap count as one, also when they came to do so after a first clipping.
     PolygonCollection row({MakeBox_F(3, 0, 5, 1), MakeBox_F(0, 0, 2, 1)});
@@ -51,6 +54,11 @@ TEST(Clip, LeavesACircleWholeThatMeetsNoBorder) {
     EXPECT_FALSE(round[0].m_IsArc);
     for (const double radius : {0.5, 3.0}) EXPECT_TRUE(plate.Clip(Circumference({2, 2}, radius), k_Accuracy).empty());
     EXPECT_EQ(plate.Clip(Circumference({2, 2}, 1), k_Accuracy).size(), 4u) << "it touches the hole's sides";
+    // It grazes a corner of the hole, so two cuts lie very close together.
+    const PolygonWithHoles notched(MakeBox_F(0, 0, 4, 4), PolygonCollection(MakeBox_F(2.5, 2, 3, 3)));
+    const Circumference grazing({1.9, 1.2}, 1 + 3e-9);
+    for (const ArcOrCircumference& piece : notched.Clip(grazing, k_Accuracy))
+        EXPECT_LT(grazing.GetDistance(piece.m_Arc.GetPointAtRelativeAngle(0.3)), 1e-8);
     EXPECT_EQ(log.Take(), std::vector<std::string>());
 }
 
