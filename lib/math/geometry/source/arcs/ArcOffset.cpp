@@ -199,8 +199,9 @@ void OffsetJoiner::Add(Arc next) {
     } else if (opened) {
         const std::vector<Arc> joint = BuildOffsetJoint_G(m_Current, next, m_Joint, m_Distance, m_Limit, m_Accuracy);
         if (m_Joint == k_ChamferJoint && !joint.empty()) {
-            m_Current = m_Current.GetSubArc(m_Current.GetStart(), joint.front().GetStart());
-            next = next.GetSubArc(joint.back().GetEnd(), next.GetEnd());
+            // A small chamfer lies beyond their ends.
+            m_Current = m_Current.GetWithEnds(m_Current.GetStart(), joint.front().GetStart());
+            next = next.GetWithEnds(joint.back().GetEnd(), next.GetEnd());
         }
         Push(m_Current);
         for (const Arc& arc : joint) Push(arc);

@@ -379,9 +379,16 @@ Graph::Windings Graph::Numbering::FindOutside(uint32_t island) {
     return outside;
 }
 
+static bool HasNoNumber_F(const Arc& edge) {
+    return std::isnan(edge.GetStart().m_X + edge.GetStart().m_Y + edge.GetHeight().ToDouble());
+}
+
 void Graph::Build() {
     Box box;
-    for (const Boundary& boundary : m_Boundaries) box |= boundary.m_Chain.GetBBox();
+    for (const Boundary& boundary : m_Boundaries) {
+        if (std::ranges::any_of(boundary.m_Chain.GetEdges(), HasNoNumber_F)) throw k_BadGeometry;
+        box |= boundary.m_Chain.GetBBox();
+    }
     const Unit accuracy = std::max(m_CalcAccuracy, box.GetEpsilon());
     // Trouble comes from points that lie just about the accuracy apart; with another one they are clearly one or two.
     static constexpr double k_Factors[] = {1, 2, 0.5, 1.5, 0.75, 3};

@@ -112,6 +112,7 @@ TEST(PolygonOffset, GrowsWithEveryJoint) {
         {"miter", Grow(square, 0.5, k_MiterJoint, -1), 4, 4},
         {"miter, cut off", Grow(square, 0.5, k_MiterJoint, 0.5), 4 - 4 * std::pow(std::sqrt(0.5) - 0.5, 2), 8},
         {"chamfer", Grow(square, 0.5, k_ChamferJoint, 0.1), 4 - 2 * 0.04, 8},
+        {"chamfer, untrimmed", square.GetExpanded(0.5, k_Accuracy, false, false, k_ChamferJoint, 0.1), 4 - 2 * 0.04, 8},
         {"untrimmed", square.GetExpanded(0.5, k_Accuracy, false, false, k_RoundJoint, 0), 3 + pi / 4, 8},
         {"by nothing", Grow(square, 0), 1, 4},
         {"nothing", Grow(Polygon(), 1), 0, 0},
