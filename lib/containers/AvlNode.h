@@ -46,6 +46,8 @@ public:
     int GetIndex() const;         // in the whole tree
     AvlNode* Advance(int steps);  // back when negative; none past the ends
     AvlNode* Retreat(int steps) { return Advance(-steps); }
+    AvlNode* GetForward(int steps);  // these two take at least one step
+    AvlNode* GetBackward(int steps);
 
     // Changing a tree
 
@@ -59,6 +61,13 @@ public:
     // Takes a node out, but leaves it as it was; `Reset` makes it a new one.
     static AvlNode* Remove(AvlNode* node);
     void Reset();
+    static void ResetSubtree(AvlNode* subtree);
+    // At the ends of a subtree that stands alone, whose `root` follows the change. They tell whether its height
+    // changed, for who is to hang it into another; a node that was detached is new.
+    static bool InsertAsFirstInSubtree(AvlNode* node, AvlNode*& root) { return InsertOutermost(node, root, k_Left); }
+    static bool InsertAsLastInSubtree(AvlNode* node, AvlNode*& root) { return InsertOutermost(node, root, k_Right); }
+    static AvlNode* DetachFirstInSubtree(AvlNode*& root, bool& shrank) { return DetachOutermost(root, k_Left, shrank); }
+    static AvlNode* DetachLastInSubtree(AvlNode*& root, bool& shrank) { return DetachOutermost(root, k_Right, shrank); }
     // Reverses the sequence of a subtree.
     static void Mirror(AvlNode* subtree);
     // A tree of so many nodes, which next() gives in their order.
@@ -93,8 +102,21 @@ private:
     void SetChildren(Side side, AvlNode* here, AvlNode* there);
     void UpdateCount();
     AvlNode* UpdateCountsToRoot();
-    AvlNode* Rebalance();
+    static bool InsertOutermost(AvlNode* node, AvlNode*& root, Side side);
+    static AvlNode* DetachOutermost(AvlNode*& root, Side side, bool& shrank);
     AvlNode* Settle(Side side, int growth);
+
+    // Of the subtree with this top, which may lean by 2; they answer its new top.
+    AvlNode* Rebalance();
+    AvlNode* RebalanceRightHeavy() { return GetRight()->m_Balance < 0 ? RotateRightLeft() : RotateLeft(); }
+    AvlNode* RebalanceLeftHeavy() { return GetLeft()->m_Balance > 0 ? RotateLeftRight() : RotateRight(); }
+    AvlNode* RotateLeft() { return Rotate(k_Right); }
+    AvlNode* RotateRight() { return Rotate(k_Left); }
+    AvlNode* RotateRightLeft() { return RotateTwice(k_Right); }
+    AvlNode* RotateLeftRight() { return RotateTwice(k_Left); }
+    AvlNode* Rotate(Side heavy);
+    AvlNode* RotateTwice(Side heavy);
+
     void SetBalance(int balance) { m_Balance = static_cast<int8_t>(balance); }
     Side GetSide() const { return m_IsLeft ? k_Left : k_Right; }
 

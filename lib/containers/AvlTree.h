@@ -50,6 +50,10 @@ public:
     void Clear() { *this = AvlTree(m_UpdateCallback); }
     void Reverse();
 
+    // Run the callback again, for items that changed by themselves: on one and all above it; on all.
+    void UpdatePath(const Iterator& place);
+    void UpdateAllRanges();
+
     bool operator==(const AvlTree& other) const;  // the same items in the same order
 
 protected:
@@ -64,6 +68,7 @@ protected:
     // Fills an empty tree with `count` items from `first` on.
     template <class I>
     void Build(I first, int count);
+    void UpdateRanges(AvlNode* node) const;  // runs the callback on the nodes that are marked as modified
 
 private:
     static constexpr AssertSource Assert{"lib/containers/AvlTree"};
@@ -71,7 +76,6 @@ private:
     Node* NewNode(T item);
     bool Unlink(AvlNode* node);  // reports what is no node of this tree
     void SetRootNode(AvlNode* root);
-    void UpdateSubtree(AvlNode* node) const;
 
     AvlNode* m_FirstNode = nullptr;
     AvlNode* m_LastNode = nullptr;
@@ -162,15 +166,28 @@ auto AvlTree<T>::NewNode(T item) -> Node* {
 template <class T>
 void AvlTree<T>::SetRootNode(AvlNode* root) {
     m_RootNode = root;
-    if (m_UpdateCallback) UpdateSubtree(root);
+    UpdateRanges(root);
 }
 
 template <class T>
-void AvlTree<T>::UpdateSubtree(AvlNode* node) const {
-    if (!node || !node->IsModified()) return;
+void AvlTree<T>::UpdatePath(const Iterator& place) {
+    if (!Assert(!place.IsAtEnd(), "i.m_CurrentNode")) return;
+    place.m_CurrentNode->MarkPathModified();
+    UpdateRanges(m_RootNode);
+}
+
+template <class T>
+void AvlTree<T>::UpdateAllRanges() {
+    AvlNode::MarkSubtreeModified(m_RootNode);
+    UpdateRanges(m_RootNode);
+}
+
+template <class T>
+void AvlTree<T>::UpdateRanges(AvlNode* node) const {
+    if (!m_UpdateCallback || !node || !node->IsModified()) return;
     AvlNode *left = node->GetLeft(), *right = node->GetRight();
-    UpdateSubtree(left);
-    UpdateSubtree(right);
+    UpdateRanges(left);
+    UpdateRanges(right);
     m_UpdateCallback(static_cast<Node*>(node)->m_Item, left ? &GetItem(left) : nullptr,
                      right ? &GetItem(right) : nullptr);
     node->SetUpToDate();
@@ -202,10 +219,8 @@ auto AvlTree<T>::InsertAfter(const Iterator& place, T item) -> Iterator {
 
 template <class T>
 void AvlTree<T>::Replace(const Iterator& place, T item) {
-    if (!Assert(!place.IsAtEnd(), "i.m_CurrentNode")) return;
-    static_cast<Node*>(place.m_CurrentNode)->m_Item = std::move(item);
-    place.m_CurrentNode->MarkPathModified();
-    SetRootNode(m_RootNode);
+    if (!place.IsAtEnd()) static_cast<Node*>(place.m_CurrentNode)->m_Item = std::move(item);
+    UpdatePath(place);
 }
 
 template <class T>

@@ -40,10 +40,22 @@ public:
     // Puts a value beside those that are near it.
     Iterator InsertNear(T value);
 
+    // The outermost nodes of a subtree that pass a filter; or none.
+    static AvlNode* FindFirstInSubtree(AvlNode* subtree, const Filter& filter) {
+        return FindOutermost(subtree, filter, AvlNode::k_Left);
+    }
+    static AvlNode* FindLastInSubtree(AvlNode* subtree, const Filter& filter) {
+        return FindOutermost(subtree, filter, AvlNode::k_Right);
+    }
+
 private:
     static constexpr AssertSource Assert{"lib/containers/RangeAvlTree"};
 
     static Box GetBox(const AvlNode* subtree) { return subtree ? ParentClass::GetItem(subtree).m_Box : Box(); }
+    static bool Passes(const AvlNode* subtree, const Filter& filter) { return subtree && filter.Test(GetBox(subtree)); }
+    static AvlNode* FindOutermost(AvlNode* subtree, const Filter& filter, AvlNode::Side side);
+    static AvlNode* FindNeighbor(AvlNode* start, const Filter& filter, AvlNode::Side side);
+    std::pair<AvlNode*, AvlNode::Side> FindInsertPosition(const Box& box) const;  // beside that node
     static void UpdateBox(Item& item, const Item* left, const Item* right);
     static bool PrefersRight(const Box& box, const Box& left, const Box& right);
 };
@@ -62,51 +74,63 @@ public:
 
     const T& operator*() const { return ParentClass::Iterator::operator*().m_Value; }
     const T* operator->() const { return &**this; }
-    Iterator& operator++() { return Step(AvlNode::k_Right); }
-    Iterator& operator--() { return Step(AvlNode::k_Left); }
-    Iterator operator++(int) { return std::exchange(*this, Iterator(*this).Step(AvlNode::k_Right)); }
-    Iterator operator--(int) { return std::exchange(*this, Iterator(*this).Step(AvlNode::k_Left)); }
+    Iterator& operator++();
+    Iterator& operator--();
+    Iterator operator++(int) { return std::exchange(*this, ++Iterator(*this)); }
+    Iterator operator--(int) { return std::exchange(*this, --Iterator(*this)); }
+
+    // The nearest nodes of the whole tree, on either side of one, that pass a filter; none past the ends.
+    static AvlNode* FindNext(AvlNode* start, const Filter& filter) {
+        return FindNeighbor(start, filter, AvlNode::k_Right);
+    }
+    static AvlNode* FindPrevious(AvlNode* start, const Filter& filter) {
+        return FindNeighbor(start, filter, AvlNode::k_Left);
+    }
 
     // For the rest of the walk: who seeks the nearest narrows it with every better one.
     void SetFilterBox(const Box& box) { m_Filter.box = box; }
 
 private:
-    friend RangeAvlTree;
-    bool Passes(const AvlNode* subtree) const { return subtree && m_Filter.Test(GetBox(subtree)); }
-    AvlNode* FindOutermost(AvlNode* subtree, AvlNode::Side side) const;
-    Iterator& Step(AvlNode::Side side);
-
     Filter m_Filter;
 };
 
 template <class T, class Filter>
-AvlNode* RangeAvlTree<T, Filter>::Iterator::FindOutermost(AvlNode* subtree, AvlNode::Side side) const {
+AvlNode* RangeAvlTree<T, Filter>::FindOutermost(AvlNode* subtree, const Filter& filter, AvlNode::Side side) {
     AvlNode* found = nullptr;
-    for (; Passes(subtree); subtree = subtree->GetChild(side)) found = subtree;
+    for (; Passes(subtree, filter); subtree = subtree->GetChild(side)) found = subtree;
     return found;
 }
 
 template <class T, class Filter>
-auto RangeAvlTree<T, Filter>::Iterator::Step(AvlNode::Side side) -> Iterator& {
+AvlNode* RangeAvlTree<T, Filter>::FindNeighbor(AvlNode* start, const Filter& filter, AvlNode::Side side) {
+    if (!Assert(start, "start")) return nullptr;
     const AvlNode::Side back = side == AvlNode::k_Left ? AvlNode::k_Right : AvlNode::k_Left;
+    if (AvlNode* below = FindOutermost(start->GetChild(side), filter, back)) return below;
+    AvlNode* above = start->GetAncestor(side);
+    while (above && !Passes(above, filter)) above = above->GetAncestor(side);
+    return above;
+}
+
+template <class T, class Filter>
+auto RangeAvlTree<T, Filter>::Iterator::operator++() -> Iterator& {
     AvlNode*& node = this->m_CurrentNode;
-    if (!node) {
-        if (Assert(side == AvlNode::k_Left && this->m_TreePtr, "ParentClass::m_CurrentNode"))
-            node = FindOutermost(static_cast<const RangeAvlTree*>(this->m_TreePtr)->GetRootNode(), back);
-    } else if (AvlNode* below = FindOutermost(node->GetChild(side), back)) {
-        node = below;
-    } else {
-        do node = node->GetAncestor(side);
-        while (node && !Passes(node));
-    }
+    if (Assert(node, "ParentClass::m_CurrentNode")) node = FindNext(node, m_Filter);
+    return *this;
+}
+
+template <class T, class Filter>
+auto RangeAvlTree<T, Filter>::Iterator::operator--() -> Iterator& {
+    AvlNode*& node = this->m_CurrentNode;
+    if (node)
+        node = FindPrevious(node, m_Filter);
+    else if (Assert(this->m_TreePtr, "ParentClass::m_CurrentNode"))
+        node = FindLastInSubtree(this->m_TreePtr->GetRootIterator().GetNode(), m_Filter);
     return *this;
 }
 
 template <class T, class Filter>
 auto RangeAvlTree<T, Filter>::begin(const Filter& filter) const -> Iterator {
-    Iterator first(ParentClass::end(), filter);
-    first.m_CurrentNode = first.FindOutermost(ParentClass::GetRootNode(), AvlNode::k_Left);
-    return first;
+    return {{this, FindFirstInSubtree(ParentClass::GetRootNode(), filter)}, filter};
 }
 
 template <class T, class Filter>
@@ -129,8 +153,7 @@ bool RangeAvlTree<T, Filter>::PrefersRight(const Box& box, const Box& left, cons
 }
 
 template <class T, class Filter>
-auto RangeAvlTree<T, Filter>::InsertNear(T value) -> Iterator {
-    const Box box = value.GetBBox();
+std::pair<AvlNode*, AvlNode::Side> RangeAvlTree<T, Filter>::FindInsertPosition(const Box& box) const {
     AvlNode* place = ParentClass::GetRootNode();
     AvlNode::Side side = AvlNode::k_Left;
     while (place && place->GetCount() > 1) {
@@ -141,5 +164,11 @@ auto RangeAvlTree<T, Filter>::InsertNear(T value) -> Iterator {
         if (!child || !PrefersRight(own, box, GetBox(child))) break;
         place = child;
     }
+    return {place, side};
+}
+
+template <class T, class Filter>
+auto RangeAvlTree<T, Filter>::InsertNear(T value) -> Iterator {
+    const auto [place, side] = FindInsertPosition(value.GetBBox());
     return {ParentClass::Insert(place, side, std::move(value)), {}};
 }

@@ -79,6 +79,9 @@ AvlNode* AvlNode::Advance(int steps) {
     return place >= 0 && place < root->m_SubTreeNodesCount ? root->Select(static_cast<int>(place)) : nullptr;
 }
 
+AvlNode* AvlNode::GetForward(int steps) { return Assert(steps > 0, "j > 0") ? Advance(steps) : nullptr; }
+AvlNode* AvlNode::GetBackward(int steps) { return Assert(steps > 0, "j > 0") ? Retreat(steps) : nullptr; }
+
 // Links and counts
 
 void AvlNode::SetChildren(AvlNode* left, AvlNode* right) {
@@ -129,20 +132,27 @@ void AvlNode::Retire(AvlNode* next) {
 
 // Balance
 
-// The subtree with this top, which may lean by 2, rebalanced; answers its new top.
 AvlNode* AvlNode::Rebalance() {
-    if (std::abs(m_Balance) < 2) return this;
-    const Side heavy = m_Balance > 0 ? k_Right : k_Left, light = GetOther_F(heavy);
-    const int lean = m_Balance > 0 ? 1 : -1;
+    return m_Balance > 1 ? RebalanceRightHeavy() : m_Balance < -1 ? RebalanceLeftHeavy() : this;
+}
+
+// The child on the heavy side comes to the top.
+AvlNode* AvlNode::Rotate(Side heavy) {
+    const Side light = GetOther_F(heavy);
+    const int lean = heavy == k_Right ? 1 : -1;
     AvlNode *child = GetChild(heavy), *outer = child->GetChild(heavy), *inner = child->GetChild(light);
-    if (child->m_Balance != -lean) {  // one rotation: the child comes to the top
-        SetChildren(heavy, inner, GetChild(light));
-        child->SetChildren(light, this, outer);
-        SetBalance(lean - child->m_Balance);
-        child->SetBalance(child->m_Balance - lean);
-        return child;
-    }
-    // Two rotations: the child's inner child comes to the top, between the two.
+    SetChildren(heavy, inner, GetChild(light));
+    child->SetChildren(light, this, outer);
+    SetBalance(lean - child->m_Balance);
+    child->SetBalance(child->m_Balance - lean);
+    return child;
+}
+
+// That child's inner child comes to the top, between the two.
+AvlNode* AvlNode::RotateTwice(Side heavy) {
+    const Side light = GetOther_F(heavy);
+    const int lean = heavy == k_Right ? 1 : -1;
+    AvlNode *child = GetChild(heavy), *outer = child->GetChild(heavy), *inner = child->GetChild(light);
     AvlNode *forThis = inner->GetChild(light), *forChild = inner->GetChild(heavy);
     SetChildren(heavy, forThis, GetChild(light));
     child->SetChildren(light, forChild, outer);
@@ -178,6 +188,7 @@ AvlNode* AvlNode::Settle(Side side, int growth) {
 // Changing a tree
 
 AvlNode* AvlNode::Insert(AvlNode* node, AvlNode* position, Side side) {
+    if (!Assert(node, "node_to_insert")) return position ? position->_getRoot() : nullptr;
     node->Reset();
     if (!position) return node;
     if (AvlNode* child = position->GetChild(side)) {
@@ -216,6 +227,24 @@ AvlNode* AvlNode::Remove(AvlNode* node) {
     return parent->Settle(node->GetSide(), hasBoth ? 0 : -1);
 }
 
+bool AvlNode::InsertOutermost(AvlNode* node, AvlNode*& root, Side side) {
+    if (!Assert(root, "root")) return false;
+    const int height = GetHeightByBalance(root);
+    root = Insert(node, root->GetOutermost(side), side);
+    return GetHeightByBalance(root) > height;
+}
+
+AvlNode* AvlNode::DetachOutermost(AvlNode*& root, Side side, bool& shrank) {
+    shrank = false;
+    if (!Assert(root, "root")) return nullptr;
+    const int height = GetHeightByBalance(root);
+    AvlNode* node = root->GetOutermost(side);
+    root = Remove(node);
+    node->Reset();
+    shrank = GetHeightByBalance(root) < height;
+    return node;
+}
+
 // Calls visit(node) for all nodes of a subtree, children first.
 template <class F>
 static void VisitSubtree_F(AvlNode* subtree, const F& visit) {
@@ -224,6 +253,10 @@ static void VisitSubtree_F(AvlNode* subtree, const F& visit) {
     VisitSubtree_F(left, visit);
     VisitSubtree_F(right, visit);
     visit(subtree);
+}
+
+void AvlNode::ResetSubtree(AvlNode* subtree) {
+    VisitSubtree_F(subtree, [](AvlNode* node) { node->Reset(); });
 }
 
 void AvlNode::Mirror(AvlNode* subtree) {

@@ -60,9 +60,28 @@ TEST(AvlNode, KeepsASequenceUnderRandomChanges) {
         EXPECT_EQ(root->Select(static_cast<int>(from)), sequence[from]);
         EXPECT_EQ(sequence[from]->Advance(steps), sequence[to]);
         EXPECT_EQ(sequence[to]->Retreat(steps), sequence[from]);
+        if (steps > 0) {
+            EXPECT_EQ(sequence[from]->GetForward(steps), sequence[to]);
+            EXPECT_EQ(sequence[to]->GetBackward(steps), sequence[from]);
+        }
         EXPECT_EQ(sequence[from]->Advance(static_cast<int>(sequence.size() - from)), nullptr);
         EXPECT_EQ(sequence[from]->Advance(-static_cast<int>(from) - 1), nullptr);
     }
+}
+
+TEST(AvlNode, TellsWhenItsEndsChangeItsHeight) {
+    AvlNode a, b, c, *root = &b;
+    EXPECT_TRUE(AvlNode::InsertAsLastInSubtree(&c, root));
+    EXPECT_FALSE(AvlNode::InsertAsFirstInSubtree(&a, root));
+    ExpectTree_F(root, {&a, &b, &c});
+    bool shrank = true;
+    EXPECT_EQ(AvlNode::DetachLastInSubtree(root, shrank), &c);
+    EXPECT_FALSE(shrank);
+    ExpectTree_F(&c, {&c});
+    EXPECT_EQ(AvlNode::DetachFirstInSubtree(root, shrank), &a);
+    EXPECT_TRUE(shrank);
+    AvlNode::ResetSubtree(AvlNode::InsertLast(&a, AvlNode::InsertLast(&c, root)));
+    for (AvlNode* node : {&a, &b, &c}) ExpectTree_F(node, {node});
 }
 
 TEST(AvlNode, BuildsMirrorsAndDraws) {

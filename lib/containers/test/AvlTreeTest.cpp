@@ -100,6 +100,24 @@ TEST(AvlTree, IsWalkedFromItsRootAndLetsNodesGo) {
     EXPECT_EQ(first->m_Value, 1);
 }
 
+TEST(AvlTree, SumsUpItemsThatChangedByThemselves) {
+    struct Item {
+        const int* value = nullptr;
+        int sum = 0;
+    };
+    AvlTree<Item> tree([](Item& item, const Item* left, const Item* right) {
+        item.sum = *item.value + (left ? left->sum : 0) + (right ? right->sum : 0);
+    });
+    std::vector<int> values(7, 1);
+    for (const int& value : values) tree.push_back({&value});
+    values.front() = 11;
+    values.back() = 101;
+    tree.UpdatePath(tree.begin());
+    EXPECT_EQ(tree.GetRootIterator()->sum, 17);
+    tree.UpdateAllRanges();
+    EXPECT_EQ(tree.GetRootIterator()->sum, 117);
+}
+
 TEST(AvlTree, FreesWhatItemsHoldAndUsesTheirRoomAgain) {
     AvlTree<std::shared_ptr<int>> tree;
     const auto held = std::make_shared<int>(1);
