@@ -3,10 +3,13 @@
 #include <array>
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "math/geometry/RTree/RTDefs.h"
 
 namespace geom {
+
+struct RTBoxInfo;
 
 // What an R-tree is made of: nodes that hold nodes, and leaves that hold entries. Both own up to four, and at least two
 // unless they are the root, and know the box around them.
@@ -24,10 +27,35 @@ public:
     IRTNode* GetParent() const { return m_Parent; }
     void SetParent(IRTNode* parent) { m_Parent = parent; }
     const Box& GetBBox() const { return m_BBox; }
+    virtual void RecomputeBBox() = 0;
+
+    // The work of `RTree` on what lies below a node. Without `found` a search ends at its first hit.
+    bool Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>* found, Unit tolerance);
+    bool Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, Unit tolerance, int32_t stamp);
+    void FindNearest(const IRTGeometry& query, DistanceSegment& best, IRTGeometry*& nearest) const;  // improves both
+    IRTNode* FindLeaf(const IRTGeometry& entry, const Box& box, Unit tolerance);  // with an equal entry; or null
+    // The leaf whose box, and those above it, grow least by a new entry; of two that grow alike the smaller box takes
+    // it.
+    IRTNode* ChooseLeaf(const IRTGeometry& entry, Unit tolerance);
+
+    // A walk over the whole tree begins with k_NoIndex. A step answers the leaf of the entry after `index`, or after
+    // all below `child`, and sets its index; null at the end.
+    static constexpr int k_NoIndex = -1;
+    const IRTNode* GetNextGeometry(const IRTNode* child, int& index) const;
+    IRTGeometry* GetGeometry(int index) const;  // of a leaf
+
+    void CollectBoxes(std::vector<RTBoxInfo>& boxes) const;
+    bool IsValid(Unit tolerance, int& count) const;  // adds the number of entries
+    void Dump(AString& text) const;
 
 protected:
     IRTNode* m_Parent = nullptr;
     Box m_BBox;
+};
+
+struct RTBoxInfo {  // of a node or an entry, for those who draw the tree
+    Box m_Box;
+    IRTNode::Type m_NodeType = IRTNode::k_Root;
 };
 
 template <class Member>
@@ -41,10 +69,11 @@ public:
     // When there is no room, the members are parted: some go to a new node, which is the answer.
     std::unique_ptr<IRTNode> Add(std::unique_ptr<Member> member, Unit tolerance);
     std::unique_ptr<Member> Take(size_t place);
-    void RecomputeBBox();
+    void RecomputeBBox() override;
 
 private:
     void Append(std::unique_ptr<Member> member);
+    std::unique_ptr<IRTNode> Split(std::unique_ptr<Member> member, Unit tolerance);
 
     std::array<std::unique_ptr<Member>, k_MaxMembers> m_Members;
     size_t m_Count = 0;

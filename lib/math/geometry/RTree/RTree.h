@@ -9,11 +9,6 @@
 
 namespace geom {
 
-struct RTBoxInfo {  // of a node or an entry, for those who draw the tree
-    Box m_Box;
-    IRTNode::Type m_NodeType = IRTNode::k_Root;
-};
-
 // Entries of any kind, found by their boxes while they come and go. The tree owns its entries; it keeps copies of those
 // given to it. Searches take what lies within the tolerance; unless they go by boxes only, they also ask the entries.
 class RTree {
@@ -72,7 +67,7 @@ public:
     using reference = IRTGeometry*;
 
     Iterator() = default;
-    explicit Iterator(const IRTNode* leaf) : m_Leaf(leaf) {}
+    explicit Iterator(const IRTNode* root);
     IRTGeometry* operator*() const;  // asserts that it isn't at the end, like the next
     Iterator& operator++();
     Iterator operator++(int) {
@@ -84,7 +79,7 @@ public:
 
 private:
     const IRTNode* m_Leaf = nullptr;  // none at the end
-    size_t m_Place = 0;
+    int m_Index = IRTNode::k_NoIndex;
 };
 
 inline RTree::Iterator RTree::end() const { return {}; }

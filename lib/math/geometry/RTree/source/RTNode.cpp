@@ -6,6 +6,8 @@
 
 namespace geom {
 
+static constexpr AssertSource Assert{"lib/math/geometry/RTree/source/RTNode"};
+
 // What members differ in
 static void SetHolder_F(IRTNode& node, IRTNode* holder) { node.SetParent(holder); }
 static void SetHolder_F(IRTGeometry& entry, IRTNode* holder) { entry.SetLeaf(holder); }
@@ -27,10 +29,13 @@ void RTMembers_T<Member>::Append(std::unique_ptr<Member> member) {
 
 template <class Member>
 std::unique_ptr<IRTNode> RTMembers_T<Member>::Add(std::unique_ptr<Member> member, Unit tolerance) {
-    if (m_Count < k_MaxMembers) {
-        Append(std::move(member));
-        return nullptr;
-    }
+    if (m_Count == k_MaxMembers) return Split(std::move(member), tolerance);
+    Append(std::move(member));
+    return nullptr;
+}
+
+template <class Member>
+std::unique_ptr<IRTNode> RTMembers_T<Member>::Split(std::unique_ptr<Member> member, Unit tolerance) {
     std::array<std::unique_ptr<Member>, k_MaxMembers + 1> all;
     std::ranges::move(m_Members, all.begin());
     all.back() = std::move(member);
@@ -64,5 +69,219 @@ void RTMembers_T<Member>::RecomputeBBox() {
 
 template class RTMembers_T<IRTNode>;
 template class RTMembers_T<IRTGeometry>;
+
+// Searches
+
+static const RTNode& ToNode_F(const IRTNode& node) { return static_cast<const RTNode&>(node); }
+static const RTLeaf& ToLeaf_F(const IRTNode& node) { return static_cast<const RTLeaf&>(node); }
+
+// Members lie anywhere in memory: all of a node's are sent for before the first is looked at.
+template <class Member>
+static auto FetchMembers_F(const RTMembers_T<Member>& node) {
+#if defined(__GNUC__)
+    for (const auto& member : node.GetMembers()) {
+        __builtin_prefetch(member.get());
+        __builtin_prefetch(reinterpret_cast<const char*>(member.get()) + 64);
+    }
+#endif
+    return node.GetMembers();
+}
+
+// Calls visit(entry, leaf) for the entries below a node, as long as it answers true, and leaves out all nodes and
+// entries for whose boxes isNear(box) is false.
+template <class Near, class F>
+static bool ForEachEntryBelow_F(IRTNode& node, const Near& isNear, const F& visit) {
+    if (node.IsLeaf()) {
+        for (const auto& entry : FetchMembers_F(ToLeaf_F(node)))
+            if (isNear(entry->GetBBox()) && !visit(*entry, node)) return false;
+    } else {
+        for (const auto& child : FetchMembers_F(ToNode_F(node)))
+            if (isNear(child->GetBBox()) && !ForEachEntryBelow_F(*child, isNear, visit)) return false;
+    }
+    return true;
+}
+
+template <class Near, class F>
+static bool ForEachEntry_F(IRTNode& root, const Near& isNear, const F& visit) {
+    return !isNear(root.GetBBox()) || ForEachEntryBelow_F(root, isNear, visit);
+}
+
+// The test whether boxes meet one that was grown once for all of them.
+static auto MakeWindow_F(const Box& box, Unit tolerance) {
+    return [window = box.GetExpanded(tolerance)](const Box& b) {
+        return !window.IsEmpty() && !b.IsEmpty() &&
+               ((b.GetMinX() <= window.GetMaxX()) & (window.GetMinX() <= b.GetMaxX()) &
+                (b.GetMinY() <= window.GetMaxY()) & (window.GetMinY() <= b.GetMaxY()));
+    };
+}
+
+static Area GetArea_F(const Box& box) { return box.IsEmpty() ? k_NullArea : box.GetArea(); }
+
+IRTNode* IRTNode::ChooseLeaf(const IRTGeometry& entry, Unit tolerance) {
+    const Box box = entry.GetBBox();
+    IRTNode* node = this;
+    while (!node->IsLeaf()) {
+        IRTNode* best = nullptr;
+        Area bestGrowth;
+        for (const auto& child : ToNode_F(*node).GetMembers()) {
+            const Area growth = GetArea_F(child->GetBBox() | box) - GetArea_F(child->GetBBox());
+            const bool isAlike = best && (growth - bestGrowth).GetAbs() <= tolerance.GetSquare();
+            if (best && !(growth < bestGrowth) && !(isAlike && child->GetBBox() < best->GetBBox())) continue;
+            best = child.get();
+            bestGrowth = growth;
+        }
+        node = best;
+    }
+    return node;
+}
+
+IRTNode* IRTNode::FindLeaf(const IRTGeometry& entry, const Box& box, Unit tolerance) {
+    const double t = tolerance.ToDouble();
+    const auto holdsBox = [&](const Box& around) {
+        return box.IsEmpty() || (!around.IsEmpty() &&
+                                 ((around.GetMinX() - t <= box.GetMinX()) & (box.GetMaxX() <= around.GetMaxX() + t) &
+                                  (around.GetMinY() - t <= box.GetMinY()) & (box.GetMaxY() <= around.GetMaxY() + t)));
+    };
+    IRTNode* found = nullptr;
+    ForEachEntry_F(*this, holdsBox, [&](const IRTGeometry& candidate, IRTNode& leaf) {
+        if (candidate.IsEqualTo(entry)) found = &leaf;
+        return !found;
+    });
+    return found;
+}
+
+bool IRTNode::Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>* found, Unit tolerance) {
+    bool isAny = false;
+    ForEachEntry_F(*this, MakeWindow_F(box, tolerance), [&](IRTGeometry& entry, IRTNode&) {
+        if (!boxOnly && !entry.IntersectsWith(box, tolerance)) return true;
+        isAny = true;
+        if (found) found->push_back(&entry);
+        return found != nullptr;
+    });
+    return isAny;
+}
+
+void IRTNode::FindNearest(const IRTGeometry& query, DistanceSegment& best, IRTGeometry*& nearest) const {
+    // Equally near ones count, so that the approach alone decides between them, not the order of visits.
+    const auto matters = [&](Unit distance) {
+        return distance < best.GetLength() || (nearest && distance == best.GetLength());
+    };
+    const Box box = query.GetBBox();
+    if (IsLeaf()) {
+        for (const auto& entry : ToLeaf_F(*this).GetMembers()) {
+            if (entry->IsEqualTo(query) || !matters(entry->GetDistance(box))) continue;
+            const DistanceSegment approach = query.GetDistanceSegment(*entry);
+            if (!(approach < best)) continue;
+            best = approach;
+            nearest = entry.get();
+        }
+        return;
+    }
+    using Candidate = std::pair<Unit, const IRTNode*>;
+    std::array<Candidate, k_MaxMembers> children;  // the nearer ones first
+    auto last = children.begin();
+    for (const auto& child : ToNode_F(*this).GetMembers()) {
+        const Candidate candidate(box.GetDistance(child->GetBBox()), child.get());
+        const auto place =
+            std::find_if(children.begin(), last, [&](const Candidate& c) { return candidate.first < c.first; });
+        std::move_backward(place, last, last + 1);
+        *place = candidate;
+        ++last;
+    }
+    for (auto child = children.begin(); child != last; ++child)
+        if (matters(child->first) && matters(query.GetDistance(child->second->GetBBox())))
+            child->second->FindNearest(query, best, nearest);
+}
+
+bool IRTNode::Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, Unit tolerance, int32_t stamp) {
+    bool isAny = false;
+    ForEachEntry_F(
+        *this, [&](const Box& box) { return query.IntersectsWith(box, tolerance); },
+        [&](IRTGeometry& entry, IRTNode&) {
+            if (entry.GetQueryStamp() == stamp || query.IsEqualTo(entry)) return true;
+            if (!query.IntersectsWith(entry, tolerance)) return true;
+            isAny = true;
+            if (!found) return false;
+            entry.SetQueryStamp(stamp);
+            found->push_back(&entry);
+            return true;
+        });
+    return isAny;
+}
+
+// Walks
+
+IRTGeometry* IRTNode::GetGeometry(int index) const {
+    const bool isThere =
+        Assert(IsLeaf(), "!\"Node is not a leaf node\"") &&
+        Assert(index >= 0 && static_cast<size_t>(index) < GetCount(), "geom_index >= 0 && geom_index < m_NChildren");
+    return isThere ? ToLeaf_F(*this).GetMembers()[static_cast<size_t>(index)].get() : nullptr;
+}
+
+const IRTNode* IRTNode::GetNextGeometry(const IRTNode* child, int& index) const {
+    if (IsLeaf() && static_cast<size_t>(++index) < GetCount()) return this;
+    index = k_NoIndex;
+    if (!IsLeaf()) {
+        const size_t next = child ? ToNode_F(*this).Find(*child) + 1 : 0;
+        if (next < GetCount()) return ToNode_F(*this).GetMembers()[next]->GetNextGeometry(nullptr, index);
+    }
+    return m_Parent ? m_Parent->GetNextGeometry(this, index) : nullptr;
+}
+
+// Looking for faults
+
+void IRTNode::CollectBoxes(std::vector<RTBoxInfo>& boxes) const {
+    if (IsLeaf())
+        for (const auto& entry : ToLeaf_F(*this).GetMembers()) boxes.push_back({entry->GetBBox(), k_Entry});
+    else
+        for (const auto& child : ToNode_F(*this).GetMembers()) child->CollectBoxes(boxes);
+    boxes.push_back({GetBBox(), GetNodeType()});
+}
+
+bool IRTNode::IsValid(Unit tolerance, int& count) const {
+    bool isValid = Assert(GetCount() > 0, "m_NChildren > 0") &&
+                   Assert(!GetParent() || !IsUnderfull(), "m_Parent == 0 || m_NChildren >= kRTMinNodeChildren");
+    Box all;
+    const auto check = [&](const Box& box) {
+        const bool isInside = (GetBBox().GetExpanded(tolerance) & box) == box;
+        isValid &= Assert(isInside, "it == geom::k_OtherInsideThis");
+        all |= box;
+    };
+    if (IsLeaf()) {
+        for (const auto& entry : ToLeaf_F(*this).GetMembers()) {
+            check(entry->GetBBox());
+            const IRTNode* leaf = entry->GetLeaf();
+            isValid &= Assert(!leaf || leaf == this, "node == 0 || node == this");
+            ++count;
+        }
+    } else {
+        for (const auto& child : ToNode_F(*this).GetMembers()) {
+            check(child->GetBBox());
+            isValid &= child->IsValid(tolerance, count);
+        }
+    }
+    return Assert(GetArea_F(all) - GetArea_F(GetBBox()) <= tolerance.GetSquare(),
+                  "area.ToDouble() <= tol.m_Unit.ToDouble()*tol.m_Unit.ToDouble()") &&
+           isValid;
+}
+
+void IRTNode::Dump(AString& text) const {
+    if (IsLeaf()) {
+        for (const auto& entry : ToLeaf_F(*this).GetMembers()) entry->Dump(text);
+        text += L"\n";
+        return;
+    }
+    const auto getName = [](const IRTNode& child) {
+        const auto address = static_cast<uint32_t>(reinterpret_cast<uintptr_t>(&child));
+        return AString::Format(L"%s:%8.8x", AString(child.IsLeaf() ? L"LEAF" : L"NODE"), address);
+    };
+    text += L"\t";
+    for (const auto& child : ToNode_F(*this).GetMembers()) text += getName(*child) + L"\t";
+    text += L"\n";
+    for (const auto& child : ToNode_F(*this).GetMembers()) {
+        text += getName(*child) + L"\n";
+        child->Dump(text);
+    }
+}
 
 }  // namespace geom
