@@ -157,7 +157,8 @@ public:
     int GetApproximationPointsWithInfo(const Transformation& transformation, const CurveApproximation& settings,
                                        std::vector<Point>& points, std::vector<CurvePointInfo>& infos, Unit tolerance,
                                        bool detectCircle) const;
-    // Of such points. An outline of numbers without holes keeps the order of its entries, whatever its sense.
+    // Of such points. An outline of numbers without holes keeps the order of its entries, whatever its sense. Holes are
+    // meant to run against the outline afterwards, also those that were not.
     CFastPolygon GetApproximated(const Transformation& transformation, const CurveApproximation& settings) const;
 
     // For lists that came another way: leaves out, and reports, points nearer to their predecessor than the tolerance,

@@ -139,7 +139,12 @@ CFastPolygon CFastPolygon::GetApproximated(const Transformation& transformation,
     const EdgeOrder order = HasHoles() || IsParameterized(false) ? EdgeOrder::kIntended : EdgeOrder::kAsStored;
     Approximate(transformation, settings, order, /*detectCircle=*/true, points, nullptr);
     CFastPolygon result = GetWithImpl(CFastPolygon(points, IsClosed(), GetIntendedSense()).ShareOutline());
-    for (const CFastPolygon& hole : GetHoles()) result.AddHole(hole.GetApproximated(transformation, settings));
+    const Sense ofHoles = GetIntendedSense() == Sense::kClockwise ? Sense::kCounterClockwise : Sense::kClockwise;
+    for (const CFastPolygon& hole : GetHoles()) {
+        CFastPolygon approximated = hole.GetApproximated(transformation, settings);
+        approximated.GetOutlineForChange()->SetIntendedSense(ofHoles);
+        result.AddHole(std::move(approximated));
+    }
     return result;
 }
 

@@ -40,6 +40,7 @@ public:
 
     bool IsClosed() const { return m_Closed; }
     Sense GetIntendedSense() const { return m_Sense; }
+    void SetIntendedSense(Sense sense) { m_Sense = sense; }
     int GetVertexCount() const { return GetPointCount() - m_ControlPoints; }
     bool HasControlPoints() const { return m_ControlPoints > 0; }
 

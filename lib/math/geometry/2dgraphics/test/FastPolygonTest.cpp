@@ -461,6 +461,15 @@ TEST(FastPolygon, GivesEdgesAndPoints) {
     EXPECT_EQ(holed.GetApproximationPointLists({}, settings, lists), 5 + 4);
     EXPECT_EQ(lists.size(), 2u);
     EXPECT_EQ(holed.GetApproximated({}, settings).GetArea(), 4 + 1 - 1);
+    for (const auto& [sense, ofHoles] : {std::pair(k_Ccw, k_Cw), std::pair(k_Cw, k_Ccw)}) {
+        AssertLog log;
+        CFastPolygon plate = Square(0, 0, 9, sense);
+        for (const Sense given : {k_Cw, k_Ccw}) plate.AddHole(Square(given == k_Cw ? 1 : 3, 1, 1, given));
+        EXPECT_EQ(log.Take().size(), 1u);
+        const CFastPolygon approximated = plate.GetApproximated({}, settings);
+        for (const CFastPolygon& hole : approximated.GetHoles()) EXPECT_EQ(hole.GetIntendedSense(), ofHoles);
+        EXPECT_THAT(log.Take(), IsEmpty());
+    }
     EXPECT_EQ(GetEntries(Square(0, 0, 1).GetApproximated(Transformation(Line({0, 0}, {0, 1})), settings)),
               (Entries{{0, 0}, {-1, 0}, {-1, 1}, {0, 1}}));
     CFastPolygon(Entries{{0, 0}, Height(5e-9), {1, 0}}, false, k_NoSense)
