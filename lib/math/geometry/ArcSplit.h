@@ -35,6 +35,10 @@ private:
 std::vector<Arc> SplitArcsAtSelfIntersections_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
 void SplitArcsAtIntersections_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy,
                                 bool* changed = nullptr);
+// The plainer way, in one pass: ends move onto the points where the lists meet, and arcs are cut there. Points stay,
+// and what one list has in common with itself is left alone.
+void SplitArcSetsAtMutualIntersections_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy,
+                                         bool* changed = nullptr);
 // Every arc cut as by `Arc::SplitNearPoints`.
 std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::vector<Point>& points, Unit accuracy,
                                        bool* changed = nullptr);

@@ -214,6 +214,24 @@ private:
     State m_State = k_Bounded;
 };
 
+// A box round any shape that is found cheaply: the quick one of those that have such. The same grown; the exact one
+// grown.
+template <class T>
+Box GetBBox_T(const T& shape) {
+    if constexpr (requires { shape.GetQuickBBox(); })
+        return shape.GetQuickBBox();
+    else
+        return shape.GetBBox();
+}
+template <class T>
+Box GetExpandedBBox_T(const T& shape, Unit amount) {
+    return GetBBox_T(shape).GetExpanded(amount);
+}
+template <class T>
+Box GetExpandedOwnBBox_T(const T& shape, Unit amount) {
+    return shape.GetBBox().GetExpanded(amount);
+}
+
 }  // namespace geom
 
 #include "math/geometry/Results.h"  // what its operations answer with

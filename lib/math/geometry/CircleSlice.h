@@ -16,6 +16,7 @@ public:
     CircleSlice SnapToGrid(Unit grid) const { return CircleSlice(m_Arc.SnapToGrid(grid)); }
 
     Box GetBBox() const;
+    Box GetQuickBBox() const { return m_Arc.GetQuickBBox(); }
     CwCcw GetCwCcw() const { return m_Arc.GetCwCcw(); }
     bool IsCircle(Circle* disc = nullptr) const;           // when the arc is a full circle
     Circle GetCircle() const;                              // the disc that it is cut from; not of a straight arc

@@ -50,7 +50,6 @@ public:
 private:
     template <class>
     friend class ItemStore;
-    static Box GetQuickBox(const Item& item);
     void TightenBBox() const;
     const BoxTree* FindTree(size_t walks = 1) const;  // null until they pay for it
     template <class F>
@@ -142,21 +141,13 @@ void ItemStore<Item>::Replace(size_t index, Item item) {
 }
 
 template <class Item>
-Box ItemStore<Item>::GetQuickBox(const Item& item) {
-    if constexpr (requires { item.GetQuickBBox(); })
-        return item.GetQuickBBox();
-    else
-        return item.GetBBox();
-}
-
-template <class Item>
 const BoxTree* ItemStore<Item>::FindTree(size_t walks) const {
     constexpr size_t k_FewItems = 16, k_WalksWorthATree = 64;
     if (!m_Tree.IsNull()) return &*m_Tree;
     if (m_Items.size() <= k_FewItems) return nullptr;
     m_Looked += walks * m_Items.size();
     if (m_Looked <= k_WalksWorthATree * m_Items.size()) return nullptr;
-    m_Tree = RefCounter_T(BoxTree(m_Items.size(), [&](size_t i) { return GetQuickBox(m_Items[i]); }));
+    m_Tree = RefCounter_T(BoxTree(m_Items.size(), [&](size_t i) { return GetBBox_T(m_Items[i]); }));
     m_Looked = 0;
     return &*m_Tree;
 }
@@ -175,7 +166,7 @@ void ItemStore<Item>::ForEachNear(const Strip& strip, F visit) const {
         m_Hits = std::move(hits);
     } else {
         for (size_t i = 0; i < m_Items.size(); ++i)
-            if (GetQuickBox(m_Items[i]).IntersectsWith(strip.m_Box) && !visit(i)) return;
+            if (GetBBox_T(m_Items[i]).IntersectsWith(strip.m_Box) && !visit(i)) return;
     }
 }
 
@@ -184,7 +175,7 @@ template <class F>
 void ItemStore<Item>::ForEachMeeting(const Strip& strip, F visit) const {
     if (const BoxTree* tree = FindTree()) return tree->Search(strip, visit);
     for (size_t i = 0; i < m_Items.size(); ++i)
-        if (GetQuickBox(m_Items[i]).IntersectsWith(strip.m_Box)) visit(i);
+        if (GetBBox_T(m_Items[i]).IntersectsWith(strip.m_Box)) visit(i);
 }
 
 template <class Item>
@@ -192,7 +183,7 @@ template <class F, class G>
 void ItemStore<Item>::ForEachToRight(const Box& box, F visit, G pass) const {
     if (const BoxTree* tree = FindTree()) return tree->SearchToRight(box, visit, pass);
     for (size_t i = 0; i < m_Items.size(); ++i) {
-        const Box item = GetQuickBox(m_Items[i]);
+        const Box item = GetBBox_T(m_Items[i]);
         if (item.GetMinX() > box.GetMaxX())
             pass(i, i);
         else if (item.IntersectsWith(box))
@@ -205,7 +196,7 @@ template <class F>
 void ItemStore<Item>::ForEachWithin(const BoxTree* tree, const Strip& strip, const Unit& bound, F visit) const {
     if (tree) return tree->SearchNearest(strip, bound, visit);
     for (size_t i = 0; i < m_Items.size(); ++i)
-        if (GetQuickBox(m_Items[i]).IsWithin(strip.m_Box, bound)) visit(i);
+        if (GetBBox_T(m_Items[i]).IsWithin(strip.m_Box, bound)) visit(i);
 }
 
 template <class Item>
@@ -216,11 +207,11 @@ void ItemStore<Item>::ForEachPairWithin(const ItemStore<Other>& other, const Uni
     if (tree && otherTree) return tree->SearchNearestPairs(*otherTree, bound, visit);
     if (tree)  // it is searched for each of the few others
         other.ForEachWithin(nullptr, m_BBox, bound, [&](size_t j) {
-            ForEachWithin(tree, other.GetQuickBox(other.m_Items[j]), bound, [&](size_t i) { visit(i, j); });
+            ForEachWithin(tree, GetBBox_T(other.m_Items[j]), bound, [&](size_t i) { visit(i, j); });
         });
     else
         ForEachWithin(nullptr, other.m_BBox, bound, [&](size_t i) {
-            other.ForEachWithin(otherTree, GetQuickBox(m_Items[i]), bound, [&](size_t j) { visit(i, j); });
+            other.ForEachWithin(otherTree, GetBBox_T(m_Items[i]), bound, [&](size_t j) { visit(i, j); });
         });
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "math/geometry/ArcList.h"
+#include "math/geometry/ArcSnap.h"
 #include "math/geometry/Circle.h"
 #include "math/geometry/PointSet.h"
 #include "math/geometry/Results.h"
@@ -110,7 +111,7 @@ SuccessValue_T<std::vector<Arc>> Arc::SplitAtPointSet(const PointTree& points, U
     std::vector<Point> near = KeepNear_F(*this, GetNearItems_T(points, GetQuickBBox(), accuracy), accuracy);
     if (near.empty()) return {};
     std::vector<Arc> pieces = SplitNear_F(*this, std::move(near), accuracy);
-    if (pieces.size() == 1 && pieces.front() == *this) return {};
+    if (pieces.size() == 1 && (pieces.front() == *this || IsSegment(accuracy * 0.5))) return {};  // nothing was cut
     return {true, std::move(pieces)};
 }
 
@@ -191,6 +192,19 @@ void SplitArcsAtIntersections_G(std::vector<Arc>& arcs, std::vector<Arc>& others
     others.swap(othersCut);
 }
 
+void SplitArcSetsAtMutualIntersections_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy,
+                                         bool* changed) {
+    const std::vector<Point> meetings =
+        MergeClosePoints_G(GetArcEndPoints_G(GetIntersectionsBetweenArcSets_G(arcs, others, accuracy)), accuracy);
+    if (changed) *changed = false;
+    for (std::vector<Arc>* list : {&arcs, &others}) {
+        std::vector<Arc> cut =
+            SplitArcsNearPoints_G(SnapArcEndsToPoints_G(*list, meetings, accuracy), meetings, accuracy);
+        if (changed) *changed |= cut != *list;
+        list->swap(cut);
+    }
+}
+
 std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::vector<Point>& points, Unit accuracy,
                                        bool* changed) {
     const ItemStore<Point> index(points);
@@ -199,7 +213,7 @@ std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::
     std::vector<Point> near;
     for (const Arc& arc : arcs) {
         near.clear();
-        index.ForEachNear(arc.GetQuickBBox().GetExpanded(accuracy), [&](size_t i) {
+        index.ForEachNear(GetExpandedBBox_T(arc, accuracy), [&](size_t i) {
             near.push_back(points[i]);
             return true;
         });
@@ -218,7 +232,7 @@ static void ForEachCommonPiece_F(const std::vector<Arc>& arcs, const std::vector
     const ItemStore<Arc> index(others ? *others : arcs);
     bool goesOn = true;
     for (size_t i = 0; i < arcs.size() && goesOn; ++i)
-        index.ForEachNear(arcs[i].GetQuickBBox().GetExpanded(accuracy), [&](size_t j) {
+        index.ForEachNear(GetExpandedBBox_T(arcs[i], accuracy), [&](size_t j) {
             if (!others && j <= i) return true;
             const Arc& other = index.GetItems()[j];
             for (const Arc& piece : arcs[i].GetIntersectionsWith(other, accuracy).GetArcs())
@@ -280,7 +294,7 @@ public:
     // The first arc left with an end near the point, leaving from there.
     SuccessValue_T<Arc> TakeFrom(const Point& p, Unit accuracy) {
         SuccessValue_T<Arc> found;
-        m_Ends.ForEachNear(p.GetBBox().GetExpanded(accuracy), [&](size_t end) {
+        m_Ends.ForEachNear(GetExpandedOwnBBox_T(p, accuracy), [&](size_t end) {
             if (m_IsTaken[end / 2] || !m_Ends.GetItems()[end].IsEqualTo(p, accuracy)) return true;
             m_IsTaken[end / 2] = true;
             found = {true, end % 2 ? m_Arcs[end / 2].GetReversed() : m_Arcs[end / 2]};

@@ -39,10 +39,7 @@ struct Vicinity {
 
 template <class T>
 Box GetBox_F(const T& s) {
-    if constexpr (requires { s.GetQuickBBox(); })
-        return s.GetQuickBBox();
-    else
-        return s.GetBBox();
+    return GetBBox_T(s);
 }
 
 Point GetSample_F(const Point& s) { return s; }
@@ -89,7 +86,6 @@ void ForEachEdge_F(const Triangle& s, const Box& near, Visitor<Edge> visit) {
 }
 
 Arc GetChord_F(const CircleSlice& s) { return Arc(s.m_Arc.GetEnd(), s.m_Arc.GetStart()); }
-Box GetBox_F(const CircleSlice& s) { return s.m_Arc.GetQuickBBox(); }
 Point GetSample_F(const CircleSlice& s) { return s.m_Arc.GetStart(); }
 bool Holds_F(const CircleSlice& s, Point p) { return s.m_Arc.GetWinding(p) + GetChord_F(s).GetWinding(p) != 0; }
 void ForEachEdge_F(const CircleSlice& s, const Box&, Visitor<Edge> visit) {

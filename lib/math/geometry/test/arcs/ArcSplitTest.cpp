@@ -5,6 +5,7 @@
 #include "math/geometry/ArcList.h"
 #include "math/geometry/Box.h"
 #include "math/geometry/Circle.h"
+#include "math/geometry/PointSet.h"
 #include "math/geometry/Results.h"
 #include "math/geometry/test/Print.h"
 
@@ -94,6 +95,25 @@ TEST(ArcSplit, CutsOneArcExactlyAtThePoints) {
 
 std::vector<Arc> GetSquare(double x, double y, double size) {
     return SegmentsToArcs_G(Box(x, y, x + size, y + size).GetSides());
+}
+
+TEST(ArcSplit, LeavesAFlatArcAloneThatNoPointCuts) {
+    const Arc flat({0, 0}, {4, 0}, 0.004);
+    EXPECT_FALSE(flat.SplitAtPointSet(MakePointTree_G({{0, 0}, {4, 0}}), 0.01).m_Success);
+    EXPECT_EQ(flat.SplitAtPointSet(MakePointTree_G({{0, 0}, {1, 0}}), 0.01).m_Value,
+              (std::vector{Arc({0, 0}, {1, 0}), Arc({1, 0}, {4, 0})}));
+}
+
+TEST(ArcSplit, CutsTwoListsOnlyWhereOneMeetsTheOther) {
+    std::vector<Arc> cross = {Arc({0, 0}, {4, 0}), Arc({1, -1}, {1, 1})}, stem = {Arc({2, 0.004}, {2, 2})};
+    bool changed = false;
+    SplitArcSetsAtMutualIntersections_G(cross, stem, 0.01, &changed);
+    EXPECT_TRUE(changed);
+    ASSERT_EQ(cross.size(), 3u);
+    ASSERT_EQ(stem.size(), 1u);
+    EXPECT_EQ(cross[0].GetEnd(), stem[0].GetStart());
+    SplitArcSetsAtMutualIntersections_G(cross, stem, 0.01, &changed);
+    EXPECT_FALSE(changed);
 }
 
 TEST(ArcSplit, CutsListsWhereTheyMeet) {
