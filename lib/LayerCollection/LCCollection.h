@@ -122,6 +122,7 @@ public:
     // refused: append them.
     LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
+    static bool CheckNotViaLayer(const LCLayer& layer);  // reports one
     // Both of them, for all layers; the flag is that of UpdateElevations.
     LCLayer* AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations);
     LCLayer* AppendLayer(const LCLayer& layer);  // at the elevation that it has
@@ -219,6 +220,8 @@ public:
     void SetUseUniformElevations(bool on, bool allowOff);
     bool UpdateUniformElevations();  // false: no grid, no change
     bool BuildBoundaryElevations();
+    void SnapLayerToUniformGrid(
+        LCSLayer* layer) const;           // gives it its uniform pair; nothing for null or without a grid
     bool HasCrowdedGridInterval() const;  // over half of the signal layers would lie in one interval
     bool LocateOnGrid(const Value& elevation, int& index, double& fraction) const;
     bool SnapToGrid(const Value& elevation, Value& uniform, double base, bool clamp) const;
@@ -316,7 +319,9 @@ private:
     std::vector<LCSLayer*> GetStackFromBottom() const;    // as the order indexes have it, whatever changed since
 
     // Source LCCollectionBlocks.cpp
-    io::ReadError ReadLayers(io::CBlock& block, bool asBlocks);  // else as function blocks
+    io::ReadError ReadLayers(io::CBlock& block, bool asBlocks);
+    io::ReadError ReadPlainBlockLayers(io::CBlock& block) { return ReadLayers(block, true); }
+    io::ReadError ReadFunctionBlockLayers(io::CBlock& block) { return ReadLayers(block, false); }
     bool EnsureOutlineLayer();  // an assembly layer named "Outline" becomes the outline layer; false when there is none
     LCLayer* AddOutlineLayer();
 

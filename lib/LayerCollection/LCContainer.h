@@ -126,6 +126,7 @@ public:
     // Gives the layers the order indexes 0, 1, 2 ... in stack order.
     void NumberLayers();
     void NumberLayersFrom(const LCLayer& added);  // the same when all were numbered and this one came
+    void RebuildIndexes();                        // from the layers themselves, which it numbers in their stack order
 
     LCLayerRange Layers(LayerFilter filter = {}) const;  // from the top down
     LCLayerReverseRange ReverseLayers(LayerFilter filter = {}) const;

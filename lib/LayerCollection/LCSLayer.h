@@ -91,6 +91,14 @@ public:
     bool IsStackupDataEqual(
         const LCSLayer& other) const;  // materials, flags, roughness of top and bottom, etching, vias
 
+    // The settings of a solver, which the layer owns; null for an unknown solver, or without any unless they are made.
+    LCSolverProp* GetSolverProp(const AString& solver, bool create) {
+        return create ? mSolverProps.FindOrMake(solver) : mSolverProps.Find(solver);
+    }
+    void SetSolverPropFromText(const AString& solver, const AString& text) { mSolverProps.SetFromText(solver, text); }
+    void CopySolverProps(const LCSolverProps& props) { mSolverProps = props; }
+    void DeleteSolverProps() { mSolverProps = {}; }
+
     // Solver settings count only while mUseSolverProps is set; without them the getters answer false.
     static constexpr double k_SolverChoosesThickness = -1;
     bool GetVortThicknessSetting(LCVORTSolverProp::ThicknessMode& mode, Value& thickness) const;
@@ -152,7 +160,8 @@ private:
 };
 
 inline LCSLayer* AsStackupLayer_G(LCLayer* layer) { return layer ? layer->AsStackupLayer() : nullptr; }
-inline const LCSLayer* AsStackupLayer_G(const LCLayer* layer) { return layer ? layer->AsStackupLayer() : nullptr; }
+inline const LCSLayer* AsConstStackupLayer_G(const LCLayer* layer) { return layer ? layer->AsStackupLayer() : nullptr; }
+inline const LCSLayer* AsStackupLayer_G(const LCLayer* layer) { return AsConstStackupLayer_G(layer); }
 bool IsViaLayer_G(const LCLayer* layer);
 
 // The text that a material name stands for; itself when it is no reference or cannot be resolved.

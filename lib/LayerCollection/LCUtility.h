@@ -82,6 +82,9 @@ Value AddValues(const Value& a, const Value& b);
 Value SubtractValues(const Value& a, const Value& b);
 Value ScaleValue(double x, const Value& value);
 
+// The lower elevation and the thickness that a layer has in the uniform view of a collection. False for null.
+bool ComputeAlternateGeometry(const LCCollection* collection, const LCSLayer* layer, Value& elevation,
+                              Value& thickness);
 LCSLayer* GetLowerStackupLayer(LCLayer* a, LCLayer* b);      // null when one is not a stackup layer
 int GetStackupLengthUnits(const LCCollection& collection);   // of the top stackup layer's thickness, or metres
 const Value& GetLowerElevationOrZero(const LCLayer* layer);  // 0 for null and plain layers

@@ -30,6 +30,7 @@ public:
     bool AcceptsAll() const override;
     bool Accept(const LCLayer& layer) const override { return AcceptsValue(GetValue(layer)); }
     bool AcceptsValue(int value) const;
+    bool AcceptsType(layer::LayerType type) const requires(N == layer::k_LayerTypesCount) { return AcceptsValue(type); }
     bool AcceptsAnyOf(SmallSet<N> values) const;
     SmallSet<N> GetAcceptedValues() const;
 

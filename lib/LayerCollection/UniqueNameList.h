@@ -25,6 +25,7 @@ public:
         bool inserted;  // false: the name was there already
     };
     Added Add(const AString& name);  // at the smallest free index
+    bool AddName(const AString& name) { return Add(name).inserted; }
     bool Remove(const AString& name);
     bool RemoveIndex(size_t index);
     // False for an unused index, an empty name and a name that another index holds.

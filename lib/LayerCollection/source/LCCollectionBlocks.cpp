@@ -173,7 +173,7 @@ io::ReadError LCCollection::Read(io::CBlock& block) {
     // The first item behind the header shows in which form the layers are.
     const auto first = std::ranges::find_if_not(block.Items(), IsHeaderItem_F);
     if (first == block.Items().end()) return io::kReadMissing;
-    const io::ReadError result = ReadLayers(block, first->AsBlock());
+    const io::ReadError result = first->AsBlock() ? ReadPlainBlockLayers(block) : ReadFunctionBlockLayers(block);
     if (result) {
         SyncOrderIdxToStackOrder();  // the layers that were read stay
         return result;

@@ -44,12 +44,14 @@ std::unique_ptr<LCLayer> LCCollection::PrepareLayerForAdd(const LCLayer& layer, 
     return (toStack ? m_StackOrphans : m_ComponentOrphans).adopt(std::move(copy), GetMaster());
 }
 
+bool LCCollection::CheckNotViaLayer(const LCLayer& layer) { return Assert(!IsViaLayer_G(&layer), "isNotAViaLayer"); }
+
 LCLayer* LCCollection::AddLayerAbove(const LCLayer& layer, const AString& reference) {
-    return Assert(!IsViaLayer_G(&layer), "isNotAViaLayer") ? AddLayer(layer, reference, true, true) : nullptr;
+    return CheckNotViaLayer(layer) ? AddLayer(layer, reference, true, true) : nullptr;
 }
 
 LCLayer* LCCollection::AddLayerBelow(const LCLayer& layer, const AString& reference) {
-    return Assert(!IsViaLayer_G(&layer), "isNotAViaLayer") ? AddLayer(layer, reference, false, true) : nullptr;
+    return CheckNotViaLayer(layer) ? AddLayer(layer, reference, false, true) : nullptr;
 }
 
 LCLayer* LCCollection::AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations) {

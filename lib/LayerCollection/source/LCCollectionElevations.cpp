@@ -292,9 +292,12 @@ bool LCCollection::UpdateUniformElevations() {
     m_Extent = {};
     if (!BuildBoundaryElevations()) return false;
     for (const LCContainer* container : {&m_StackLayers, &m_ComponentLayers})
-        for (LCLayer* layer : container->Layers())
-            if (LCSLayer* stackupLayer = layer->AsStackupLayer()) stackupLayer->UpdateAlternateGeometry(*this);
+        for (LCLayer* layer : container->Layers()) SnapLayerToUniformGrid(layer->AsStackupLayer());
     return true;
+}
+
+void LCCollection::SnapLayerToUniformGrid(LCSLayer* layer) const {
+    if (layer && !m_BoundaryElevations.empty() && m_UniformPitch > 0) layer->UpdateAlternateGeometry(*this);
 }
 
 void LCCollection::SetUseUniformElevations(bool on, bool allowOff) {

@@ -114,16 +114,18 @@ void LCContainer::SortStack() {
     while (!unsorted.empty()) m_ByStackOrder.insert(m_ByStackOrder.end(), unsorted.extract(unsorted.begin()));
 }
 
+void LCContainer::RebuildIndexes() {
+    int index = 0;  // different ones give each layer a place
+    for (auto& layer : ReleaseLayers(k_ByStackOrder)) {
+        layer->SetOrderIndex(index++);
+        AddLayer(std::move(layer));
+    }
+}
+
 void LCContainer::NumberLayers() {
     const size_t size = m_Layers.GetSize();
     SortStack();
-    if (m_ByStackOrder.size() < size || m_ById.size() < size || m_ByName.size() < size) {
-        int index = 0;  // different ones give each layer a place
-        for (auto& layer : ReleaseLayers(k_ByStackOrder)) {
-            layer->SetOrderIndex(index++);
-            AddLayer(std::move(layer));
-        }
-    }
+    if (m_ByStackOrder.size() < size || m_ById.size() < size || m_ByName.size() < size) RebuildIndexes();
     // Layers that are numbered in their order keep it, so they need not leave.
     int index = 0;
     for (LCLayer* layer : m_ByStackOrder) layer->SetOrderIndex(index++);

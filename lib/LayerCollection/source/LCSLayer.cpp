@@ -18,8 +18,8 @@ const Prop* Find_F(const LCSLayer& layer, LayerTypeSet types) {
 }
 
 template <class Prop>
-Prop& Make_F(LCSolverProps& props) {
-    return static_cast<Prop&>(*props.FindOrMake(Prop::k_Solver));
+Prop& Make_F(LCSLayer& layer) {
+    return static_cast<Prop&>(*layer.GetSolverProp(Prop::k_Solver, /*create=*/true));
 }
 }  // namespace
 
@@ -100,7 +100,7 @@ void LCSLayer::Assign(const LCLayer& other) {
     mUseRoughness = source->mUseRoughness;
     mRoughness = source->mRoughness;
     mUseSolverProps = source->mUseSolverProps;
-    mSolverProps = source->mSolverProps;
+    CopySolverProps(source->mSolverProps);
     if (mIsViaLayer && GetCollection()) GetCollection()->ForgetViaReferences();  // it may be none from now on
     mIsViaLayer = source->mIsViaLayer;
     mViaLayerUpperRef = source->mViaLayerUpperRef;
@@ -221,12 +221,7 @@ void LCSLayer::ShiftLowerElevation(double dx) {
 bool LCSLayer::UsesAlternateGeometry() const { return GetCollection() && GetCollection()->UsesUniformElevations(); }
 
 void LCSLayer::UpdateAlternateGeometry(const LCCollection& collection) {
-    mAltLowerElevation = collection.ToUniformElevation(mLowerElevation);
-    mAltThickness = Value(mThickness.GetUnits());
-    if (mThickness.GetValue() > 0) {
-        const Value upper = collection.ToUniformElevation(Value(GetStoredUpperElevation(), Units::kNone));
-        mAltThickness = upper.GetValue() - mAltLowerElevation.GetValue();
-    }
+    lcu::ComputeAlternateGeometry(&collection, this, mAltLowerElevation, mAltThickness);
 }
 
 LCSLayer* LCSLayer::NextInStackOrder(LayerTypeSet types) const {
@@ -311,7 +306,7 @@ bool LCSLayer::GetVortThicknessSetting(LCVORTSolverProp::ThicknessMode& mode, Va
 }
 
 void LCSLayer::SetVortThicknessSetting(LCVORTSolverProp::ThicknessMode mode, const Value& thickness) {
-    auto& prop = Make_F<LCVORTSolverProp>(mSolverProps);
+    auto& prop = Make_F<LCVORTSolverProp>(*this);
     prop.m_ThicknessMode = mode;
     prop.m_Thickness = thickness;
 }
@@ -321,7 +316,7 @@ bool LCSLayer::GetVortSiFlag() const {
     return prop && prop->m_Si;
 }
 
-void LCSLayer::SetVortSiFlag(bool set) { Make_F<LCVORTSolverProp>(mSolverProps).m_Si = set; }
+void LCSLayer::SetVortSiFlag(bool set) { Make_F<LCVORTSolverProp>(*this).m_Si = set; }
 
 bool LCSLayer::GetFmdInfiniteGround() const {
     const auto* prop = Find_F<LCFMDSolverProp>(*this, {layer::k_SignalLayer});
@@ -329,7 +324,7 @@ bool LCSLayer::GetFmdInfiniteGround() const {
 }
 
 void LCSLayer::SetFmdInfiniteGround(bool set) {
-    if (!mIsViaLayer) Make_F<LCFMDSolverProp>(mSolverProps).m_InfiniteGround = set;
+    if (!mIsViaLayer) Make_F<LCFMDSolverProp>(*this).m_InfiniteGround = set;
 }
 
 bool LCSLayer::GetFmdViaLayer() const {
@@ -337,7 +332,7 @@ bool LCSLayer::GetFmdViaLayer() const {
     return prop && prop->m_ViaLayer;
 }
 
-void LCSLayer::SetFmdViaLayer(bool set) { Make_F<LCFMDSolverProp>(mSolverProps).m_ViaLayer = set; }
+void LCSLayer::SetFmdViaLayer(bool set) { Make_F<LCFMDSolverProp>(*this).m_ViaLayer = set; }
 
 // --- Oxides
 

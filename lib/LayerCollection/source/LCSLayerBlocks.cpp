@@ -9,11 +9,11 @@ const wchar_t* const k_SolverItem = L"Sp";
 const wchar_t* const k_SolverName = L"Sn";
 const wchar_t* const k_SolverText = L"Sv";
 
-void ReadSolverProp_F(const io::CBlock& item, LCSolverProps& props) {
+void ReadSolverProp_F(const io::CBlock& item, LCSLayer& layer) {
     AString solver, text;
     io::QueryNamedValue_G(item, k_SolverName, solver);
     io::QueryNamedValue_G(item, k_SolverText, text);
-    props.SetFromText(solver, text);
+    layer.SetSolverPropFromText(solver, text);
 }
 
 void WriteSolverProps_F(io::CBlock& block, bool asBlocks, const LCSolverProps& props) {
@@ -58,7 +58,7 @@ io::ReadError LCSLayer::DoDataExchange(io::CBlock& item, bool read) {
     if (!read) WriteSolverProps_F(item, false, mSolverProps);
     for (const io::CBlock_item& part : item.Items())
         if (read && part.AsFunc() && part.GetItemName().CompareNoCase(k_SolverItem) == 0)
-            ReadSolverProp_F(*part.AsFunc(), mSolverProps);
+            ReadSolverProp_F(*part.AsFunc(), *this);
 
     io::DoDataExchange(item, read, L"UseR", mUseRoughness);
     if (read && !mUseRoughness) io::DoDataExchange(item, read, L"BUseR", mUseRoughness);  // of older records
@@ -115,7 +115,7 @@ io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& fo
     for (io::CBlock_item& part : item.Items()) {
         io::CBlock* record = form.isLong ? part.AsBlock() : part.AsFunc();
         if (!record) continue;
-        if (record->Name().CompareNoCase(k_SolverItem) == 0) ReadSolverProp_F(*record, mSolverProps);
+        if (record->Name().CompareNoCase(k_SolverItem) == 0) ReadSolverProp_F(*record, *this);
         if (record->Name().CompareNoCase(form.item) != 0) continue;
         if (++sublayers > 3) return io::DeleteObjectReturner_G();
         ReadSublayer(*record, form, lengths);

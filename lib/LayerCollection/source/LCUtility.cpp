@@ -280,6 +280,18 @@ Value ScaleValue(double x, const Value& value) {
     return Value::Combine(AString::Format(L"(%-.15g) * (%s)", x, GetText_F(value)), unit, value, value);
 }
 
+bool ComputeAlternateGeometry(const LCCollection* collection, const LCSLayer* layer, Value& elevation,
+                              Value& thickness) {
+    if (!collection || !layer) return false;
+    elevation = collection->ToUniformElevation(layer->GetStoredLowerElevation());
+    thickness = Value(layer->GetStoredThickness().GetUnits());
+    if (layer->GetStoredThickness().GetValue() > 0) {
+        const Value upper = collection->ToUniformElevation(Value(layer->GetStoredUpperElevation(), Units::kNone));
+        thickness = upper.GetValue() - elevation.GetValue();
+    }
+    return true;
+}
+
 LCSLayer* GetLowerStackupLayer(LCLayer* a, LCLayer* b) {
     LCSLayer *first = AsStackupLayer_G(a), *second = AsStackupLayer_G(b);
     if (!first || !second) return nullptr;
