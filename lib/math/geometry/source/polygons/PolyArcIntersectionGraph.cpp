@@ -152,11 +152,13 @@ struct Spoke {
     Graph::Way m_Way;
     Ray m_Ray;
     Vector m_Tangent;
-    double m_Turn;  // grows with the tangent's azimuth, by 1 for each right angle
+    double m_Turn;  // grows with the azimuth of its direction, by 1 for each right angle
 
-    Spoke(Graph::Way way, const Ray& ray) : m_Way(way), m_Ray(ray), m_Tangent(ray.GetTangent()) {
-        const double rise = m_Tangent.m_Y / (std::abs(m_Tangent.m_X) + std::abs(m_Tangent.m_Y));
-        m_Turn = m_Tangent.m_X >= 0 ? rise : 2 - rise;
+    Spoke(Graph::Way way, const Ray& ray) : m_Way(way), m_Ray(ray), m_Tangent(ray.GetTangent()) { Aim(m_Tangent); }
+
+    void Aim(Vector direction) {
+        const double rise = direction.m_Y / (std::abs(direction.m_X) + std::abs(direction.m_Y));
+        m_Turn = direction.m_X >= 0 ? rise : 2 - rise;
     }
 
     Vector GetDirectionAt(double distance) const {  // to its point that is so far from the vertex
@@ -166,14 +168,23 @@ struct Spoke {
     }
 };
 
-constexpr double k_WholeTurn = 4, k_NearlySame = 0.125;
+constexpr double k_WholeTurn = 4, k_NearlySame = 0.125, k_NearItsEnd = 0.9;
 
 // Tangents that are nearly the same say little: the vertex may be off by the accuracy, and the edges may bend either
 // way. Near the far end of the shorter one they have parted, even if that end is common, too.
 bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
     if (std::abs(p.m_Turn - q.m_Turn) > k_NearlySame) return p.m_Turn < q.m_Turn;
-    const double distance = 0.9 * std::sqrt(std::min(p.m_Ray.GetSquare(), q.m_Ray.GetSquare()));
+    const double distance = k_NearItsEnd * std::sqrt(std::min(p.m_Ray.GetSquare(), q.m_Ray.GetSquare()));
     return p.GetDirectionAt(distance).GetVectorProductWith(q.GetDirectionAt(distance)) > k_NullArea;
+}
+
+// A tiny arc may swing across a neighbour within the accuracy, however much their tangents differ.
+void AimPastTinyArcs_F(std::vector<Spoke>& spokes, Unit accuracy) {
+    constexpr double k_Tiny = 256;  // accuracies; larger ones that do so have nearly the same tangent
+    double shortest = spokes.front().m_Ray.GetSquare();
+    for (const Spoke& spoke : spokes) shortest = std::min(shortest, spoke.m_Ray.GetSquare());
+    if (Area(shortest) > (accuracy * k_Tiny).GetSquare()) return;
+    for (Spoke& spoke : spokes) spoke.Aim(spoke.GetDirectionAt(k_NearItsEnd * std::sqrt(shortest)));
 }
 
 void SortCounterClockwise_F(std::vector<Spoke>& spokes) {
@@ -215,6 +226,7 @@ void Graph::SortRoundVertices() {
             const Unit height = IsBackward(way) ? -GetEdge(way).m_Height : GetEdge(way).m_Height;
             spokes.emplace_back(way, Ray{m_Vertices[GetOrigin(GetBack(way))].m_Location - location, height.ToDouble()});
         }
+        AimPastTinyArcs_F(spokes, m_Accuracy);
         SortCounterClockwise_F(spokes);
         Way before = spokes.back().m_Way;
         for (const Spoke& spoke : spokes) clockwise(spoke.m_Way) = std::exchange(before, spoke.m_Way);

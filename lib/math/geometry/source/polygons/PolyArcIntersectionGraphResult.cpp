@@ -169,10 +169,13 @@ void Graph::Walk::AddPieces(std::span<const Way> ways) {
     if (from == source.GetStart() && to == source.GetEnd()) return m_Arcs.push_back(source);
     if (ways.size() == 1) return m_Graph.AppendArcs(ways.front(), m_Arcs);
     const Arc joined = source.GetPiece(from, to);
-    if (from == to ? joined.IsFullCircle() : !joined.HasShortChord()) return m_Arcs.push_back(joined);
-    // Its circle would be vague: two arcs, parted at the vertex that is farthest from the gap.
     const auto getDistance = [&](Way way) { return GetLocation(way).GetDistanceSquareTo(from); };
-    const size_t half = size_t(std::ranges::max_element(ways.begin() + 1, ways.end(), {}, getDistance) - ways.begin());
+    const auto farthest = std::ranges::max_element(ways.begin() + 1, ways.end(), {}, getDistance);
+    // Ends that are a little off may have passed each other, so only the vertices tell that it goes all the way round.
+    const bool hasShortChord = joined.HasShortChord() || getDistance(*farthest) > 4 * from.GetDistanceSquareTo(to);
+    if (from == to ? joined.IsFullCircle() : !hasShortChord) return m_Arcs.push_back(joined);
+    // Its circle would be vague: two arcs, parted at the vertex that is farthest from the gap.
+    const size_t half = size_t(farthest - ways.begin());
     AddPieces(ways.first(half));
     AddPieces(ways.subspan(half));
 }

@@ -293,6 +293,21 @@ TEST(Booleans, NumberIslandsThatNearlyTouch) {
     EXPECT_NEAR(result.GetArea().ToDouble(), pi - 0.013, 1e-3);
 }
 
+TEST(Booleans, LoseNothingToFeaturesOfAFewAccuracies) {
+    // A hole touches its outline where a tiny cap swings across the edge before it.
+    const Point tip(0.30020000133, 0.30079999978), past(0.30019999867, 0.30080000022);
+    const Point left(0.30019154, 0.30074928), right(0.30058513, 0.30072433);
+    const PolygonWithHoles pinched(
+        Polygon(std::vector<Arc>{{right, tip, -2.3856e-4}, {tip, past, -1.35e-9}, {past, left}, {left, right}}),
+        PolygonCollection(Polygon(std::vector<Point>{tip, {0.300198, 0.30076}, {0.300203, 0.30076}})));
+    EXPECT_EQ(Disc(0.3, 0.3, 0.01).Subtract(pinched, 1e-9).size(), 2);
+
+    // A hair ends on the rim of a disc.
+    const Polygon disc(Circumference({3.2928932188134521, 3.2928932188134525}, 1));
+    const Polygon hair(Segment({4, 4}, {6, 4}), 2.689442e-11);
+    EXPECT_NEAR(disc.Subtract(hair, 1e-11).GetArea().ToDouble(), pi, 1e-9);
+}
+
 TEST(Booleans, ThrowForABoundaryThatIsNotClosed) {
     const Polygon open(std::vector{Arc({0, 0}, {2, 0}), Arc({2, 0}, {2, 2}), Arc({2, 2}, {0, 2})});
     EXPECT_THROW(open.Unite(Disc(2, 2, 1), k_Accuracy), Exception);
