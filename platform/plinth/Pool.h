@@ -35,19 +35,7 @@ private:
     static constexpr bool IsSmall(std::size_t size, std::size_t alignment) {
         return size <= k_LargestSmall && alignment <= k_Alignment;
     }
-    static constexpr std::size_t CountWords(std::size_t size) { return size ? (size - 1) / k_Alignment + 1 : 1; }
-
-    void* TakeSmall(std::size_t size) {
-        const std::size_t words = CountWords(size), rounded = words * k_Alignment;
-        if (Link* free = m_Free[words - 1]) {
-            m_Free[words - 1] = free->next;
-            return free;
-        }
-        if (rounded > m_Left) AddPiece();
-        m_Left -= rounded;
-        m_Next += rounded;
-        return m_Next - rounded;
-    }
+    void* TakeSmall(std::size_t size);
     void AddPiece();
 
     void* do_allocate(std::size_t size, std::size_t alignment) override;

@@ -6,9 +6,19 @@
 
 #include "system/System.h"
 
+// The address sanitizer is told which room is in use, so that it sees faults in a pool as it does on the heap.
+#if __has_include(<sanitizer/asan_interface.h>)
+#include <sanitizer/asan_interface.h>
+#else
+#define ASAN_POISON_MEMORY_REGION(begin, size) void()
+#define ASAN_UNPOISON_MEMORY_REGION(begin, size) void()
+#endif
+
 namespace {
 
 constexpr std::size_t k_LargestPiece = 32 << 20;
+
+constexpr std::size_t CountWords(std::size_t size) { return size ? (size - 1) / Pool::k_Alignment + 1 : 1; }
 
 void* TakeFromHeap(std::size_t size) {
     void* taken = ::operator new(size);
@@ -28,6 +38,19 @@ void Pool::AddPiece() {
     m_PieceSize = size;
     m_Next = reinterpret_cast<std::byte*>(m_Pieces + 1);
     m_Left = size - sizeof(Link);
+    ASAN_POISON_MEMORY_REGION(m_Next, m_Left);
+}
+
+void* Pool::TakeSmall(std::size_t size) {
+    const std::size_t words = CountWords(size), rounded = words * k_Alignment;
+    if (Link*& free = m_Free[words - 1]) {
+        ASAN_UNPOISON_MEMORY_REGION(free, rounded);
+        return std::exchange(free, free->next);
+    }
+    if (rounded > m_Left) AddPiece();
+    ASAN_UNPOISON_MEMORY_REGION(m_Next, rounded);
+    m_Left -= rounded;
+    return std::exchange(m_Next, m_Next + rounded);
 }
 
 void* Pool::do_allocate(std::size_t size, std::size_t alignment) {
@@ -40,6 +63,7 @@ void Pool::do_deallocate(void* thing, std::size_t size, std::size_t alignment) {
     if (IsSmall(size, alignment)) {
         Link*& free = m_Free[CountWords(size) - 1];
         free = new (thing) Link{free};
+        ASAN_POISON_MEMORY_REGION(thing, size);
     } else if (alignment > __STDCPP_DEFAULT_NEW_ALIGNMENT__) {
         ::operator delete(thing, std::align_val_t(alignment));
     } else {
