@@ -64,7 +64,8 @@ const std::vector<ProdPropKindTable::Attribute>& ProdPropKindTable::Update(oaKin
     // An attribute keeps the definition that was found first.
     const auto getIds = [](const Attribute& attribute) { return std::pair(attribute.product, attribute.id); };
     std::ranges::stable_sort(mAttributes, {}, getIds);
-    mAttributes.erase(std::ranges::unique(mAttributes, {}, getIds).begin(), mAttributes.end());
+    const auto isSame = [&](const Attribute& a, const Attribute& b) { return getIds(a) == getIds(b); };
+    mAttributes.erase(std::unique(mAttributes.begin(), mAttributes.end(), isSame), mAttributes.end());
     return mAttributes;
 }
 

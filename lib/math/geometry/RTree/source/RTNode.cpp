@@ -110,8 +110,8 @@ static bool ForEachEntry_F(IRTNode& root, const Near& isNear, const F& visit) {
 static auto MakeWindow_F(const Box& box, Unit tolerance) {
     return [window = box.GetExpanded(tolerance)](const Box& b) {
         return !window.IsEmpty() && !b.IsEmpty() &&
-               ((b.GetMinX() <= window.GetMaxX()) & (window.GetMinX() <= b.GetMaxX()) &
-                (b.GetMinY() <= window.GetMaxY()) & (window.GetMinY() <= b.GetMaxY()));
+               (int(b.GetMinX() <= window.GetMaxX()) & int(window.GetMinX() <= b.GetMaxX()) &
+                int(b.GetMinY() <= window.GetMaxY()) & int(window.GetMinY() <= b.GetMaxY()));
     };
 }
 
@@ -138,9 +138,10 @@ IRTNode* IRTNode::ChooseLeaf(const IRTGeometry& entry, Unit tolerance) {
 IRTNode* IRTNode::FindLeaf(const IRTGeometry& entry, const Box& box, Unit tolerance) {
     const double t = tolerance.ToDouble();
     const auto holdsBox = [&](const Box& around) {
-        return box.IsEmpty() || (!around.IsEmpty() &&
-                                 ((around.GetMinX() - t <= box.GetMinX()) & (box.GetMaxX() <= around.GetMaxX() + t) &
-                                  (around.GetMinY() - t <= box.GetMinY()) & (box.GetMaxY() <= around.GetMaxY() + t)));
+        return box.IsEmpty() ||
+               (!around.IsEmpty() &&
+                (int(around.GetMinX() - t <= box.GetMinX()) & int(box.GetMaxX() <= around.GetMaxX() + t) &
+                 int(around.GetMinY() - t <= box.GetMinY()) & int(box.GetMaxY() <= around.GetMaxY() + t)));
     };
     IRTNode* found = nullptr;
     ForEachEntry_F(*this, holdsBox, [&](const IRTGeometry& candidate, IRTNode& leaf) {

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <ranges>
 
 #include "math/geometry/2dgraphics/FastPolygon.h"
 #include "math/geometry/PolygonWithHolesCollection.h"
@@ -27,7 +26,7 @@ bool IsOnTheWay_F(Point first, Point second, Point third) {
 }
 
 // The points in their order, less each that isNoCorner(the one kept before it, it, the next).
-std::vector<Point> KeepCorners_F(const auto& points, auto isNoCorner) {
+std::vector<Point> KeepCorners_F(const std::vector<Point>& points, auto isNoCorner) {
     std::vector<Point> kept;
     for (const Point& p : points) {
         while (kept.size() > 1 && isNoCorner(kept[kept.size() - 2], kept.back(), p)) kept.pop_back();
@@ -44,7 +43,8 @@ std::vector<Point> ComputeConvexHull_F(std::vector<Point> points) {
     };
     std::sort(points.begin(), points.end());
     std::vector<Point> ring = KeepCorners_F(points, isNoLeftTurn);
-    const std::vector<Point> upper = KeepCorners_F(points | std::views::reverse, isNoLeftTurn);
+    std::ranges::reverse(points);
+    const std::vector<Point> upper = KeepCorners_F(points, isNoLeftTurn);
     ring.insert(ring.end(), upper.begin() + 1, upper.end());
 
     ring = KeepCorners_F(ring, IsOnTheWay_F);

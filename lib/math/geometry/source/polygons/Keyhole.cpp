@@ -81,10 +81,11 @@ std::vector<Arc> GetEdgesFrom_F(const PolyArc& chain, Point p, Unit epsilon) {
     std::vector<Arc> edges(chain.GetEdges().begin(), chain.GetEdges().end());
     const auto vertex = std::ranges::find_if(edges, [&](const Arc& e) { return e.GetStart().IsEqualTo(p, epsilon); });
     if (vertex != edges.end()) {
-        std::ranges::rotate(edges, vertex);
+        std::rotate(edges.begin(), vertex, edges.end());
         return edges;
     }
-    std::ranges::rotate(edges, edges.begin() + static_cast<ptrdiff_t>(chain.GetNearestEdge(p).GetPosition()));
+    const auto holder = edges.begin() + static_cast<ptrdiff_t>(chain.GetNearestEdge(p).GetPosition());
+    std::rotate(edges.begin(), holder, edges.end());
     std::vector<Arc> from;
     AppendPiece_F(from, edges.front(), p, edges.front().GetEnd());
     from.insert(from.end(), edges.begin() + 1, edges.end());

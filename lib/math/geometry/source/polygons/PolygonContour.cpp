@@ -71,7 +71,7 @@ std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit
         if (!isFound || (next.GetStart() == first.GetStart() && GetTurn_F(back, first) <= GetTurn_F(back, next))) break;
         contour.push_back(next);
     }
-    std::ranges::rotate(contour, std::ranges::min_element(contour, {}, &Arc::GetStart));
+    std::rotate(contour.begin(), std::ranges::min_element(contour, {}, &Arc::GetStart), contour.end());
     Assert(IsPolyArcSequence_G(contour, k_Closed), "IsPolyArcSequence_G (ret, k_Closed)");
     Assert(IsGoodPolygonContour_G(contour, accuracy), "IsGoodPolygonContour_G (ret, accuracy)");
     return contour;

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ranges>
 
 #include "Database.h"
 #include "Dravel/ComponentProp.h"
@@ -100,9 +99,9 @@ void PlacePinPairs_F(tovkern::IComponentGroup& target, const oaGroup* stored, Pl
     }
     const auto isUnplaced = [](const tov::RLC& pair) { return pair.m_LayerId < 0; };
     const tov::PinPairRLCMap* pairs = GetPinPairs(target.GetComponentProp());
-    if (!pairs || std::ranges::none_of(*pairs | std::views::values, isUnplaced)) return;
+    if (!pairs || std::ranges::none_of(*pairs, isUnplaced, &tov::PinPairRLCMap::value_type::second)) return;
     const std::unique_ptr<tov::ComponentProp> placed = target.GetComponentProp()->Clone();
-    for (tov::RLC& pair : *GetPinPairs(placed.get()) | std::views::values)
+    for (auto& [pins, pair] : *GetPinPairs(placed.get()))
         if (isUnplaced(pair)) pair.m_LayerId = GetLayerId_G(placement, /*qualified=*/false);
     target.SetComponentProp(placed.get());
 }
