@@ -34,6 +34,7 @@ struct CPos3D_T {
     CPos3D_T operator+(const CPos3D_T& other) const { return {x + other.x, y + other.y, z + other.z}; }
     CPos3D_T operator-(const CPos3D_T& other) const { return {x - other.x, y - other.y, z - other.z}; }
     CPos3D_T operator*(T factor) const { return CPos3D_T(*this) *= factor; }
+    friend CPos3D_T operator*(T factor, const CPos3D_T& position) { return position * factor; }
     CPos3D_T operator/(T divisor) const { return CPos3D_T(*this) /= divisor; }
     CPos3D_T operator^(const CPos3D_T& other) const { return CPos3D_T(*this) ^= other; }
 

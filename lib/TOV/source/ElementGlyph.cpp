@@ -30,7 +30,7 @@ Position MapToAxis(const Position& origin, const Point& p, const Position& direc
     constexpr double k_Vertical = 1e-8;  // the level share of a direction below which it has no left
     const Position left{-direction.y, direction.x, 0};
     const double length = GetLength_F(left);
-    return origin + direction * p.m_X + (length > k_Vertical ? left / length : Position{0, 1, 0}) * p.m_Y;
+    return origin + p.m_X * direction + p.m_Y * (length > k_Vertical ? left / length : Position{0, 1, 0});
 }
 
 }  // namespace tov
