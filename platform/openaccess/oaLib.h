@@ -46,8 +46,9 @@ public:
     const oaScalarName& getName() const { return m_Name; }         // the opened name
     const files::Path& getFullPath() const { return m_FullPath; }  // absolute
 
-    // Reads the directory at each call. Sorted by name, bytewise.
-    std::vector<oaCell> getCells() const;
+    // Reads the directory at each call. Sorted by name, bytewise. Directories whose names no cell or view may have are
+    // added to `misnamed` instead.
+    std::vector<oaCell> getCells(std::vector<files::Path>* misnamed = nullptr) const;
 
 private:
     friend struct Internals;

@@ -51,7 +51,7 @@ bool SuitsEverySystem(const std::string& name) {
     std::string stem = Decode(name.substr(0, name.find('.'))).ToUpper().UTF8();
     stem.erase(stem.find_last_not_of(' ') + 1);
     if (stem.starts_with("COM") || stem.starts_with("LPT")) return stem.size() != 4 || stem[3] < '1' || stem[3] > '9';
-    return stem != "CON" && stem != "PRN" && stem != "AUX" && stem != "NUL";
+    return stem != "CON" && stem != "PRN" && stem != "AUX" && stem != "NUL" && stem != "CONIN$" && stem != "CONOUT$";
 }
 
 using Names = std::set<AString, NoCaseLess>;

@@ -44,13 +44,16 @@ bool IsFileName(const std::string& name) {
     });
 }
 
-std::vector<oaScalarName> ListNames(const files::Path& directory) {
+std::vector<oaScalarName> ListNames(const files::Path& directory, std::vector<files::Path>* misnamed) {
     return OnDisk([&] {
         std::vector<oaScalarName> names;
         for (const files::Entry& entry : files::List(directory)) {
-            if (!IsFileName(entry.name)) continue;
             const files::Kind kind = entry.kind == files::Kind::kLink ? files::GetKind(entry.path) : entry.kind;
-            if (kind == files::Kind::kFolder) names.push_back(entry.name);
+            if (kind != files::Kind::kFolder) continue;
+            if (IsFileName(entry.name))
+                names.push_back(entry.name);
+            else if (misnamed)
+                misnamed->push_back(entry.path);
         }
         return names;
     });
@@ -109,9 +112,10 @@ bool oaLib::getAccess(char mode) {
     }
 }
 
-std::vector<oaCell> oaLib::getCells() const {
+std::vector<oaCell> oaLib::getCells(std::vector<files::Path>* misnamed) const {
     std::vector<oaCell> cells;
-    for (const oaScalarName& name : ListNames(m_FullPath)) cells.emplace_back(name, ListNames(m_FullPath / name));
+    for (const oaScalarName& name : ListNames(m_FullPath, misnamed))
+        cells.emplace_back(name, ListNames(m_FullPath / name, misnamed));
     return cells;
 }
 

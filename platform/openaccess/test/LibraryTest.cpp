@@ -83,7 +83,7 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     EXPECT_EQ(GetError([&] { oaLib::open("0_lib", path); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([&] { oaLib::create("1_lib", path); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([&] { oaTech::open(lib, 'r'); }), IdOf(oaError::notFound));
-    for (const char* name : {"NUL", "con", "aux.x", "com1 .a", "b ", "b.", "B"})  // not on every system
+    for (const char* name : {"NUL", "con", "conin$", "aux.x", "com1 .a", "b ", "b.", "B"})  // not on every system
         EXPECT_EQ(GetError([&] { oaDesign::create("0_lib", name, "layout"); }), IdOf(oaError::badArgument)) << name;
     EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "b", "Layout"); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "b\xC3\x89", "layout"); }), IdOf(oaError::badArgument));

@@ -75,7 +75,11 @@ bool DesignLib::Open(OpenMode mode, bool recover) {
     }
     std::vector<OALibMgr*> listed;
     for (const oaLibDef& def : list->members) {
-        if (OALibMgr* lib = FindListed(def)) listed.push_back(lib);
+        if (OALibMgr* lib = FindListed(def))
+            listed.push_back(lib);
+        else
+            Warn_F(k_Open, AString::Format(L"The listed library %s is not at %s and is left out.",
+                                           AString(def.name, i18n::kUTF8), AString(def.path, i18n::kUTF8)));
     }
     for (OALibMgr* lib : listed) {
         if (!(lib->IsExternal() ? lib->Open(kRead, /*recover=*/false) : lib->Open(mode, recover))) return false;

@@ -22,6 +22,8 @@ constinit HandlerSite k_RecoverAutoSave{"ponx::OALibMgr::RecoverAutoSave", k_Fil
 
 char GetOAMode(OpenMode mode) { return mode == kWrite ? 'a' : 'r'; }
 
+AString ToText_F(const files::Path& path) { return {path.GetText(), i18n::kUTF8}; }
+
 // What follows as many characters as the prefix has; -1 when that is no number.
 int GetCellNumber_F(const AString& name, std::wstring_view prefix) {
     int number;
@@ -48,14 +50,17 @@ oaTech* OALibMgr::GetTech() const { return mLib ? oaTech::find(mLib) : nullptr; 
 bool OALibMgr::Open(OpenMode mode, bool recover) {
     if (!OpenLib(mode, recover)) return false;
     return Guarded(k_Open, false, [&] {
-        for (const oaCell& cell : mLib->getCells()) LoadCellViews(cell, mode, recover);
+        std::vector<files::Path> misnamed;
+        for (const oaCell& cell : mLib->getCells(&misnamed)) LoadCellViews(cell, mode, recover);
+        for (const files::Path& folder : misnamed)
+            Warn_F(k_Open, L"No cell or view may have the name of " + ToText_F(folder) + L"; it is left out.");
         return true;
     });
 }
 
 bool OALibMgr::OpenLib(OpenMode mode, bool recover) {
     const auto fail = [&](const wchar_t* before, const wchar_t* after) {
-        throw tov::Exception{before + AString(mDirectory.GetText(), i18n::kUTF8) + after, tov::Exception::kError};
+        throw tov::Exception{before + ToText_F(mDirectory) + after, tov::Exception::kError};
     };
     try {
         const oaScalarName openedName = GetOALibName();
@@ -87,6 +92,8 @@ void OALibMgr::OpenTech(OpenMode mode, bool recover) {
             tech->save();
         } else if (Assert(oaTech::exists(mLib), "Tech db doesn't exist.")) {
             oaTech::open(mLib, GetOAMode(mode));
+        } else if (mDesignLib.GetKind() != DesignLib::kPadstack) {
+            Warn_F(k_Open, L"The library at " + ToText_F(mDirectory) + L" has no technology; its cells get no layers.");
         }
     } catch (...) {
         Close(false);

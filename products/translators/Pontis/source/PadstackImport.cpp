@@ -23,7 +23,10 @@ bool Database::ReadPadstackDefs(oaDesign* design) {
         PSPadstackDefinition definition;
         io::CBlock block = UnpackOAString_G(mTOVPstkDefInfo.get(stored));
         definition.DoDataExchange(block, true);
-        if (!Assert(!definition.GetName().empty(), "!\"PSPadstackDefinition has empty name.\"", 547)) continue;
+        if (!Assert(!definition.GetName().empty(), "!\"PSPadstackDefinition has empty name.\"", 547)) {
+            Warn_F(site, AString::Format(L"The padstack with the id %d has no name and is left out.", uid));
+            continue;
+        }
         if (definition.HasLostOutlines())
             Warn_F(site, L"An outline of padstack " + definition.GetName() + L" is damaged and left out.");
         const AString library = decode(mTOVPstkLibName.get(stored));

@@ -4,6 +4,7 @@
 
 #include "Database.h"
 #include "EKUtil.h"
+#include "HandlerSet.h"
 #include "math/geometry/Palette.h"
 #include "plinth/Report.h"
 
@@ -11,7 +12,9 @@ namespace ponx {
 
 namespace {
 
-constexpr AssertSource Assert{"products/translators/Pontis/source/Cell"};
+constexpr char k_File[] = "products/translators/Pontis/source/Cell";
+constexpr AssertSource Assert{k_File};
+constinit HandlerSite k_LoadStackup{"ponx::Cell::LoadStackup", k_File, __LINE__};
 
 // From the top down. Layers without a number of their own go by name.
 std::vector<oaLayer*> GetSortedLayers_F(const oaTech& tech) {
@@ -89,6 +92,8 @@ LCCollection StackupReader::Make(const Source& source) const {
         else if (block.Name().CompareNoCase(L"Layer") == 0 &&
                  Assert(!record.isComponentLayer, "Shouldn't have non stackup component layers."))
             read(plainLayers, block);
+        else
+            Warn_F(k_LoadStackup, L"A layer is of no suitable kind and is left out: " + block.Pack());
     }
     LCCollection stackup(source.mode);
     stackup.AddStackupLayers(stackupLayers);

@@ -54,6 +54,9 @@ TEST_P(OpeningTest, GivesHostCellsAndMessages) {
 constexpr char k_Footprint[] = "cell 8 \"u1\" readonly=true\n";
 const std::string k_All = std::string(k_Footprint) + "cell 3 \"Main board\"\ncell 9 \"panel\"\n";
 const std::string k_Error = "error products/translators/Pontis/source/";
+const std::string k_Warning = "warning products/translators/Pontis/source/";
+const std::string k_ListWarning = k_Warning + "DesignLib:65: ponx::DesignLib::Open warning: tovkern::Exception ";
+const std::string k_LibraryWarning = k_Warning + "OALibMgr:201: ponx::OALibMgr::Open warning: tovkern::Exception ";
 const std::string k_NoDatabase = k_Error +
                                  "Database:310: ponx::Database::Open error: tovkern::Exception There is no valid tov "
                                  "located at ";
@@ -145,8 +148,23 @@ INSTANTIATE_TEST_SUITE_P(
                 kRead,
                 kRead,
                 k_All,
-                "",
+                k_LibraryWarning + "The library at TMP/db/layout1 has no technology; its cells get no layers.\n",
                 {"Tech db doesn't exist."}},
+        Opening{"DesignThatIsNoFile",
+                [](StoredDatabase& stored) { fs::create_directories(stored.directory / "layout1/z/layout/layout.oa"); },
+                kRead, kClosed, k_All,
+                k_Error +
+                    "OALibMgr:201: ponx::OALibMgr::Open error: oaException 8: 'TMP/db/layout1/z/layout/layout.oa' "
+                    "is no file. (last OS error: 0)\n"},
+        Opening{"ForbiddenNames",
+                [](StoredDatabase& stored) {
+                    for (const char* name : {"a\x7F", "panel/b\x7F"})
+                        fs::create_directory(stored.directory / "layout1" / name);
+                },
+                kRead, kRead, k_All,
+                k_LibraryWarning + "No cell or view may have the name of TMP/db/layout1/a\x7F; it is left out.\n" +
+                    k_LibraryWarning +
+                    "No cell or view may have the name of TMP/db/layout1/panel/b\x7F; it is left out.\n"},
         Opening{"ViewsThatAreNotRead",
                 [](StoredDatabase& stored) {
                     fs::create_directories(stored.directory / "layout1/empty/layout");
@@ -160,7 +178,9 @@ INSTANTIATE_TEST_SUITE_P(
                 stored.AddLibrary("layout2", {{"other"}});
                 stored.WriteList("layout.def", {{"layout1", "layout1"}, {"..", ".."}, {"layout3", "/nowhere/layout3"}});
             },
-            kRead, kRead, k_All, ""},
+            kRead, kRead, k_All,
+            k_ListWarning + "The listed library .. is not at .. and is left out.\n" + k_ListWarning +
+                "The listed library layout3 is not at /nowhere/layout3 and is left out.\n"},
         Opening{
             "NamesThatCollide",
             [](StoredDatabase& stored) {

@@ -190,7 +190,10 @@ cell 3 ")" + version.name + R"(" 0/13="print" 2/5=")" +
   viadef 5 balllayer=0 drillbottom="\"\"",0 drilltop="\"\"",0 layer1=2 layer2=2
   netclass 0 "<Power/Ground>"
 )");
-    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(sink.warnings + sink.errors, 3);
+    EXPECT_THAT(TakeMessages(), testing::AllOf(testing::HasSubstr(" has no name and is left out."),
+                                               testing::HasSubstr("left out: Layer(N=\"odd\""),
+                                               testing::HasSubstr("left out: Other(")));
     EXPECT_THAT(asserts, ElementsAre("!\"PSPadstackDefinition has empty name.\"", "uid>=0",
                                      "Shouldn't have non stackup component layers.", "vdId >= 0"));
 }

@@ -3,13 +3,12 @@
 namespace ponx {
 
 void WarnOfCircle_F(const wchar_t* noun, const oaObject* owner, const oaObject* member) {
-    static HandlerSite site{"ponx::LayoutView::ReadFromOA", k_LayoutViewFile, __LINE__};
     const auto getName = [](const oaObject* stored) {
         const tovkern::IConnObj& made = *GetTOVConnObj_F(stored);
         return made.GetName().empty() ? AString::Format(L"%d", made.GetId()) : made.GetName();
     };
-    Warn_F(site, AString::Format(L"%s %s would contain itself; its member %s is left out.", noun, getName(owner),
-                                 getName(member)));
+    WarnWhileReading_F(AString::Format(L"%s %s would contain itself; its member %s is left out.", noun, getName(owner),
+                                       getName(member)));
 }
 
 }  // namespace ponx

@@ -76,6 +76,7 @@ void TermReader::Read(oaTerm* stored, int id) {
             if (auto* made = m_Layout.CreateType5Terminal(net, name, id); Adopt(made, stored))
                 made->SetPinGroup(dynamic_cast<tovkern::IPinGroup*>(FindTermRefConnObj_F(stored)));
             break;
+        default: WarnWhileReading_F(L"Terminal " + name + L" is of an unknown type and is left out.");
     }
 }
 

@@ -1,3 +1,6 @@
+#include <unordered_map>
+
+#include "Database.h"
 #include "Dravel/SFPPinInfo.h"
 #include "EKUtil.h"
 #include "layout/Readers.h"
@@ -6,6 +9,19 @@
 namespace ponx {
 
 namespace {
+
+// What the host made of the via definition that vias name; or null. Warns when that leaves them without pads.
+tovkern::IPadstack* FindDefinition(const LayoutView& view, const oaString& name) {
+    oaTech* tech = oaTech::find(view.GetDesign()->getLib());
+    const oaViaDef* stored = tech ? oaViaDef::find(tech, name) : nullptr;
+    const tovkern::IPadstackDefMgr* padstacks = view.GetDatabase()->GetHostDatabase()->GetPadstackDefMgr();
+    const bool isMissing =
+        stored ? padstacks && !padstacks->GetDefinitionByUId(viaDef::mTOVDefUId.get(stored)) : !name.empty();
+    if (isMissing)
+        WarnWhileReading_F(AString::Format(L"The padstack of the vias %s in cell %s is missing; they get no pads.",
+                                           view.Decode(name), view.GetName()));
+    return viaDef::mTOVMgr.get(stored);
+}
 
 void ReadScriptPins(const LayoutView& view, tovkern::IPadstackInstance& made, const oaString& packed) {
     if (packed.empty()) return;
@@ -16,11 +32,10 @@ void ReadScriptPins(const LayoutView& view, tovkern::IPadstackInstance& made, co
     for (const auto& [name, pin] : pins) made.SetScriptFPPinInfo(name, pin);
 }
 
-void ReadVia(const LayoutView& view, oaTech* tech, oaVia* stored, int id) {
+void ReadVia(const LayoutView& view, tovkern::IPadstack* definition, oaVia* stored, int id) {
     using namespace via;
-    const oaViaDef* definition = tech ? oaViaDef::find(tech, mTOVPadstackName.get(stored)) : nullptr;
     tovkern::IPadstackInstance* made = view.GetHostLayout()->CreatePadstackInstance(
-        viaDef::mTOVMgr.get(definition), net::mTOVMgr.get(stored->getNet()), view.Decode(mTOVName.get(stored)), id);
+        definition, net::mTOVMgr.get(stored->getNet()), view.Decode(mTOVName.get(stored)), id);
     if (!made) return;
     mTOVMgr.set(stored, made);
 
@@ -42,11 +57,20 @@ void ReadVia(const LayoutView& view, oaTech* tech, oaVia* stored, int id) {
 }  // namespace
 
 void ReadOAVias_F(LayoutView& view, oaBlock* block) {
-    oaTech* tech = oaTech::find(view.GetDesign()->getLib());
+    std::unordered_map<std::string, tovkern::IPadstack*> definitions;  // by name: many vias, few definitions
+    bool isAnyLeftOut = false;
     for (oaVia* stored : block->getVias()) {
         const int id = via::mTOVUId.get(stored);
-        if (AssertInView(id >= 0, "!\"OA via not handled yet.\"")) ReadVia(view, tech, stored, id);
+        if (!AssertInView(id >= 0, "!\"OA via not handled yet.\"")) {
+            isAnyLeftOut = true;
+            continue;
+        }
+        const oaString name = via::mTOVPadstackName.get(stored);
+        const auto [definition, isNew] = definitions.try_emplace(name);
+        if (isNew) definition->second = FindDefinition(view, name);
+        ReadVia(view, definition->second, stored, id);
     }
+    if (isAnyLeftOut) WarnWhileReading_F(L"Vias without an id in cell " + view.GetName() + L" are left out.");
 }
 
 }  // namespace ponx

@@ -7,6 +7,11 @@
 
 namespace ponx {
 
+void WarnWhileReading_F(const AString& text) {
+    static HandlerSite site{"ponx::LayoutView::ReadFromOA", k_LayoutViewFile, __LINE__};
+    Warn_F(site, text);
+}
+
 tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object) {
     if (!object) return nullptr;
     switch (object->getKind()) {

@@ -35,6 +35,7 @@ void ResolveCrossReferences_F(LayoutView& view, oaBlock* block);
 inline constexpr char k_LayoutViewFile[] = "products/translators/Pontis/source/LayoutView";
 inline constexpr AssertSource AssertInView{k_LayoutViewFile};
 inline constexpr HandlerSource HandleInView{k_LayoutViewFile};
+void WarnWhileReading_F(const AString& text);
 
 // The two rounds over objects of a kind, each in the stored order: read(object, id), then read(object).
 template <class Object, class Read>

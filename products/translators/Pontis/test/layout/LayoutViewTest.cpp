@@ -132,7 +132,10 @@ diffpair 3 "pair" 2/1=8 deleted=true nets="(tov_null_net)","A" oa:"p"="v"
 diffpair 4 "half" nets="A",-
 netclass 3 "<Power/Ground>"
 )text");
-    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(sink.warnings, 3);
+    EXPECT_THAT(TakeMessages(), AllOf(HasSubstr("The padstack of the vias unknown in cell main is missing"),
+                                      HasSubstr("Vias without an id in cell main are left out."),
+                                      HasSubstr("Terminal unknown type is of an unknown type")));
     EXPECT_THAT(asserts, ElementsAre("!\"OA via not handled yet.\"", "co != 0"));
 }
 
@@ -340,6 +343,7 @@ TEST_F(LayoutViewTest, HostThatRefusesOneKindGetsAllThatDoesNotDependOnIt) {
     };
     StoreUntidy();
     Open();
+    const std::string usualMessages = TakeMessages();
     auto all = count();
     ASSERT_EQ(all.size(), 21u);
     all["viadef"] = all["padstackdef"] = 0;
@@ -357,7 +361,10 @@ TEST_F(LayoutViewTest, HostThatRefusesOneKindGetsAllThatDoesNotDependOnIt) {
         Open(4, 5, word);
         EXPECT_EQ(count(), expected) << word;
         EXPECT_EQ(std::ranges::count(asserts, "!\"Term read error.\""), word.ends_with("term") ? number : 0) << word;
-        EXPECT_EQ(TakeMessages(), "") << word;
+        if (word == "padstackdef")
+            EXPECT_THAT(TakeMessages(), HasSubstr("The padstack of the vias through in cell main is missing"));
+        else
+            EXPECT_EQ(TakeMessages(), usualMessages) << word;
     }
 }
 
