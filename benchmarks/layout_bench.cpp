@@ -30,7 +30,8 @@ namespace fs = std::filesystem;
 using namespace ponx;
 
 constexpr char k_Library[] = "layout1", k_Cell[] = "board", k_Master[] = "part", k_View[] = "layout", k_Via[] = "VIA";
-constexpr int k_Nets = 10'000, k_Layers = 8;
+constexpr char k_PadstackLibrary[] = "padstack1";
+constexpr int k_Nets = 10'000, k_Layers = 8, k_PadstackId = 1;
 
 // A design while it is drawn. Objects stand in rows of a thousand, half a millimetre apart.
 class Board {
@@ -177,10 +178,32 @@ private:
 
 using Draw = void (Board::*)(int count);
 
+void CloseAndList(oaLib* lib, const fs::path& listFile) {
+    oaLibDefList list(listFile.string());
+    list.members = {{lib->getName(), lib->getName()}};
+    list.save();
+    lib->close();
+}
+
+void WritePadstack(const fs::path& directory) {
+    oaLib* lib = oaLib::create(k_PadstackLibrary, (directory / k_PadstackLibrary).string());
+    oaTech::create(lib);
+    oaDesign* design = oaDesign::create(k_PadstackLibrary, "padstacks", k_View);
+    oaBlock::create(design, 1000, 0);
+    oaAppObject* stored = oaAppObject::create(oaAppObjectDef::get(padstackDef::k_Type), design);
+    padstackDef::mTOVUId.set(stored, k_PadstackId);
+    padstackDef::mTOVPstkDefInfo.set(stored, R"(psd{nam="VIA" hle(shp="Cir" Szs(0.0003))})");
+    design->save();
+    CloseAndList(lib, directory / "padstack.def");
+}
+
 bool WriteDatabase(const fs::path& directory, Draw draw, int count) {
+    WritePadstack(directory);
     oaLib* lib = oaLib::create(k_Library, (directory / k_Library).string());
     oaTech* tech = oaTech::create(lib);
-    viaDef::mTOVUId.set(oaViaDef::create(tech, k_Via, 0, k_Layers - 1), 1);
+    oaViaDef* through = oaViaDef::create(tech, k_Via, 0, k_Layers - 1);
+    viaDef::mTOVUId.set(through, 1);
+    viaDef::mTOVDefUId.set(through, k_PadstackId);
     tech->save();
     oaDesign* master = oaDesign::create(k_Library, k_Master, k_View);
     oaBlock::create(master, 1000, 0);
@@ -189,10 +212,7 @@ bool WriteDatabase(const fs::path& directory, Draw draw, int count) {
     Board board(design);
     (board.*draw)(count);
     design->save();
-    lib->close();
-    oaLibDefList list((directory / "layout.def").string());
-    list.members = {{k_Library, k_Library}};
-    list.save();
+    CloseAndList(lib, directory / "layout.def");
     return true;
 }
 
