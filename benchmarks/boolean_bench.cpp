@@ -197,6 +197,9 @@ const bool k_Growth = [] {
     Grow("PlanesLessTracks", PlanesLessTracks, 1, 16, 4);
     Grow("PlanesGrown", PlanesGrown, 1, 16, 4);
     Grow("PlanesShrunk", PlanesShrunk, 1, 16, 4);
+    benchmark::RegisterBenchmark("TwoTracks", Measure, TwoTracks)->Arg(1);
+    benchmark::RegisterBenchmark("PadLessTrack", Measure, PadLessTrack)->Arg(1);
+    benchmark::RegisterBenchmark("TwoPads", Measure, TwoPads)->Arg(1);
     return true;
 }();
 
