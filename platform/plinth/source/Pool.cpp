@@ -4,7 +4,7 @@
 #include <new>
 #include <utility>
 
-#include "system/System.h"
+#include "plinth/LargePages.h"
 
 // The address sanitizer is told which room is in use, so that it sees faults in a pool as it does on the heap.
 #if __has_include(<sanitizer/asan_interface.h>)
@@ -22,7 +22,7 @@ constexpr std::size_t CountWords(std::size_t size) { return size ? (size - 1) / 
 
 void* TakeFromHeap(std::size_t size) {
     void* taken = ::operator new(size);
-    memory::system::PreferLargePages(taken, size);
+    memory::PreferLargePages(taken, size);
     return taken;
 }
 

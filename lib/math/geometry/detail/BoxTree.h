@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "math/geometry/Box.h"
+#include "plinth/LargePages.h"
 
 namespace geom {
 
@@ -185,9 +186,9 @@ private:
 
 template <class F>
 BoxTree::BoxTree(size_t count, F getBox) {
-    m_Extents.reserve(count + count / (k_NodeSize - 1) + k_MaxLevels);
+    memory::Reserve(m_Extents, count + count / (k_NodeSize - 1) + k_MaxLevels);
     if constexpr (std::is_same_v<decltype(getBox(0)), Octagon>) {
-        m_Slanted.reserve(m_Extents.capacity());
+        memory::Reserve(m_Slanted, m_Extents.capacity());
         for (size_t i = 0; i < count; ++i) {
             const Octagon octagon = getBox(i);
             m_Extents.emplace_back(octagon.m_Box);

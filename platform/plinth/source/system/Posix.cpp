@@ -16,6 +16,7 @@
 
 #include "System.h"
 #include "plinth/Files.h"
+#include "plinth/LargePages.h"
 
 namespace files {
 
@@ -189,7 +190,7 @@ void system::Discard(Handle& file, const Path& temporary) noexcept {
 
 }  // namespace files
 
-void memory::system::PreferLargePages([[maybe_unused]] void* begin, [[maybe_unused]] std::size_t size) noexcept {
+void memory::PreferLargePages([[maybe_unused]] void* begin, [[maybe_unused]] std::size_t size) noexcept {
 #ifdef MADV_HUGEPAGE
     constexpr std::size_t k_LargePage = 2 << 20;
     if (std::align(k_LargePage, k_LargePage, begin, size)) madvise(begin, size - size % k_LargePage, MADV_HUGEPAGE);

@@ -40,10 +40,3 @@ void PutInPlace(Handle& file, const Path& temporary, const Path& path);
 void Discard(Handle& file, const Path& temporary) noexcept;
 
 }  // namespace files::system
-
-namespace memory::system {
-
-// A hint that all of it will be used, and soon. A system may ignore it.
-void PreferLargePages(void* begin, std::size_t size) noexcept;
-
-}  // namespace memory::system

@@ -10,6 +10,7 @@
 
 #include "System.h"
 #include "plinth/Files.h"
+#include "plinth/LargePages.h"
 
 namespace files {
 
@@ -249,7 +250,7 @@ void system::Discard(Handle& file, const Path& temporary) noexcept {
 }  // namespace files
 
 // Large pages take a privilege here that users don't have.
-void memory::system::PreferLargePages(void*, std::size_t) noexcept {}
+void memory::PreferLargePages(void*, std::size_t) noexcept {}
 
 AString GetEnvText(const AString& name) {
     const wchar_t* text = _wgetenv(std::wstring(std::wstring_view(name)).c_str());

@@ -19,7 +19,7 @@ VertexGrid::VertexGrid(Unit distance, const Box& extent, size_t count)
     m_CellsPerMetre = 1 / std::clamp(spacing, 4 * m_Distance, 1024 * m_Distance);
     m_First.assign(std::bit_ceil(count + 16), k_None);
     m_Shift = 64 - std::countr_zero(m_First.size());
-    m_Points.reserve(count);
+    memory::Reserve(m_Points, count);
     m_Next.reserve(count);
 }
 
@@ -143,7 +143,7 @@ EdgeNet::Pass::Pass(EdgeNet& net, std::vector<Active> active)
     : m_Net(net), m_Accuracy(net.m_Accuracy), m_OldVertices(uint32_t(net.m_Same.size())), m_Active(std::move(active)) {
     const auto getPiece = [&](uint32_t i) -> const Piece& { return net.m_Pieces[m_Active[i].m_Piece]; };
     m_ModelOf = net.FindFirsts(m_Active.size(), getPiece, m_Accuracy * k_Negligible);
-    m_Models.reserve(m_Active.size());
+    memory::Reserve(m_Models, m_Active.size());
     for (uint32_t i = 0; i < m_Active.size(); ++i) {
         const Piece& piece = getPiece(i);
         const bool isFirst = m_ModelOf[i] == i;
@@ -248,7 +248,7 @@ void EdgeNet::Pass::SortCuts() {
 }
 
 void EdgeNet::Pass::DivideAll() {
-    m_Pieces.reserve(m_Net.m_Pieces.size() + m_CutVertices.size());
+    memory::Reserve(m_Pieces, m_Net.m_Pieces.size() + m_CutVertices.size());
     for (uint32_t i = 0, active = 0; i < m_Net.m_Pieces.size(); ++i) {
         const Piece& piece = m_Net.m_Pieces[i];
         const Model* model = nullptr;
@@ -348,7 +348,7 @@ EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy) : EdgeNet(arcs, accur
 EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent)
     : m_Accuracy(std::max(accuracy, extent.GetEpsilon() * 0.5)), m_Vertices(m_Accuracy, extent, arcs.size() * 3) {
     m_Same.reserve(arcs.size() * 3);
-    m_Pieces.reserve(arcs.size() * 2);
+    memory::Reserve(m_Pieces, arcs.size() * 2);
     if (constexpr size_t k_Few = 64; arcs.size() <= k_Few) {
         for (uint32_t i = 0; i < arcs.size(); ++i) EnterArc(arcs[i], i);
     } else {

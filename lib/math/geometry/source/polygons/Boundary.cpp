@@ -86,7 +86,7 @@ Octagon RestlessSearch::Stretch::GetOctagon() const {
 
 RestlessSearch::RestlessSearch(std::span<const Boundary> boundaries, size_t edges, Unit gap)
     : m_Gap(gap), m_IsRestless(edges) {
-    m_Stretches.reserve(edges);
+    memory::Reserve(m_Stretches, edges);
     uint32_t first = 0;
     for (const Boundary& boundary : boundaries) {
         AddStretches(boundary.m_Chain.GetEdges(), first);

@@ -7,6 +7,7 @@
 
 #include "math/geometry/detail/Clearance.h"
 #include "math/geometry/detail/EdgeNet.h"
+#include "plinth/LargePages.h"
 
 namespace geom {
 
@@ -91,7 +92,7 @@ bool Graph::Split(std::vector<uint32_t>& edgeOfBoundary) {
     std::vector<Arc> arcs;
     std::vector<Source> sources;
     std::vector<std::pair<Source, uint32_t>> calm;  // the first of a row, and how many
-    arcs.reserve(restless);
+    memory::Reserve(arcs, restless);
     sources.reserve(restless);
     calm.reserve(std::min(isRestless.size() - restless, restless + m_Boundaries.size()));
     auto flag = isRestless.begin();
@@ -113,7 +114,7 @@ bool Graph::Split(std::vector<uint32_t>& edgeOfBoundary) {
     if (!net.IsSettled()) return false;
     arcs = std::vector<Arc>();
     m_Edges.clear();
-    m_Edges.reserve(net.GetPieces().size() + calm.size());
+    memory::Reserve(m_Edges, net.GetPieces().size() + calm.size());
     edgeOfBoundary.assign(m_Boundaries.size(), k_None);
     std::vector<uint32_t> edgeOfPiece;
     edgeOfPiece.reserve(net.GetPieces().size());

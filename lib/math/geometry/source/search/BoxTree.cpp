@@ -92,7 +92,9 @@ void SortKeys_F(std::vector<uint64_t>& keys) {
     constexpr size_t k_Few = 256;
     if (keys.size() < k_Few) return std::sort(keys.begin(), keys.end());
     constexpr int k_Bits = 11;
-    std::vector<uint64_t> sorted(keys.size());
+    std::vector<uint64_t> sorted;
+    memory::Reserve(sorted, keys.size());
+    sorted.resize(keys.size());
     for (int shift = 32; shift < 64; shift += k_Bits) {
         std::array<uint32_t, 1 << k_Bits> next{};
         for (const uint64_t key : keys) ++next[(key >> shift) % next.size()];
@@ -129,12 +131,13 @@ void BoxTree::Sort() {
     // Square cells: in a long, low set the order follows its length.
     const double scale = 1 / std::max(all.right - all.left, all.top - all.bottom);
     // Position on the curve above, index below: one sort, and always the same order.
-    std::vector<uint64_t> keys(m_Extents.size());
-    for (size_t i = 0; i < keys.size(); ++i) {
+    std::vector<uint64_t> keys;
+    memory::Reserve(keys, m_Extents.size());
+    for (size_t i = 0; i < m_Extents.size(); ++i) {
         const Extent& e = m_Extents[i];
         const uint32_t x = GetCell_F((e.left / 2 + e.right / 2 - all.left) * scale);
         const uint32_t y = GetCell_F((e.bottom / 2 + e.top / 2 - all.bottom) * scale);
-        keys[i] = uint64_t{GetHilbertPosition_F(x, y)} << 32 | i;
+        keys.push_back(uint64_t{GetHilbertPosition_F(x, y)} << 32 | i);
     }
     SortKeys_F(keys);
     std::ranges::transform(keys, m_Order.begin(), [](uint64_t key) { return static_cast<uint32_t>(key); });
@@ -143,7 +146,7 @@ void BoxTree::Sort() {
     for (std::vector<Extent>* extents : {&m_Extents, &m_Slanted}) {
         if (extents->empty()) continue;
         sorted.clear();
-        sorted.reserve(extents->capacity());
+        memory::Reserve(sorted, extents->capacity());
         for (const uint32_t i : m_Order) sorted.push_back((*extents)[i]);
         extents->swap(sorted);
     }
