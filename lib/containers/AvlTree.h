@@ -19,7 +19,7 @@ public:
     using UpdateCallback = void (*)(T& item, const T* left, const T* right);
 
     explicit AvlTree(UpdateCallback update = nullptr) : m_UpdateCallback(update) {}
-    AvlTree(const AvlTree& other) : AvlTree(other.m_UpdateCallback) { Build(other.begin(), other.GetCount()); }
+    AvlTree(const AvlTree& other) : AvlTree(other.m_UpdateCallback) { Plant(CloneSubtree(other.m_RootNode)); }
     AvlTree(AvlTree&& other) noexcept : AvlTree(other.m_UpdateCallback) { swap(other); }
     AvlTree& operator=(AvlTree other) noexcept {
         swap(other);
@@ -74,7 +74,12 @@ private:
     static constexpr AssertSource Assert{"lib/containers/AvlTree"};
 
     Node* NewNode(T item);
-    bool Unlink(AvlNode* node);  // reports what is no node of this tree
+    // Subtrees of least height, their nodes in one array of this tree; null for no items.
+    template <class I>
+    AvlNode* BuildBalanced(I first, int count);
+    AvlNode* CloneSubtree(AvlNode* top);  // the same items in the same order
+    void Plant(AvlNode* root);            // makes one of them the whole of an empty tree
+    bool Unlink(AvlNode* node);           // reports what is no node of this tree
     void SetRootNode(AvlNode* root);
 
     AvlNode* m_FirstNode = nullptr;
@@ -253,10 +258,26 @@ template <class T>
 template <class I>
 void AvlTree<T>::Build(I first, int count) {
     Assert(IsEmpty(), "IsEmpty()");
-    if (count == 0) return;
+    Plant(BuildBalanced(first, count));
+}
+
+template <class T>
+template <class I>
+AvlNode* AvlTree<T>::BuildBalanced(I first, int count) {
+    if (count == 0) return nullptr;
     m_Allocator.Reserve(static_cast<size_t>(count));
     auto next = [&] { return NewNode(*first++); };
-    AvlNode* root = AvlNode::BuildBalanced(static_cast<unsigned>(count), next);
+    return AvlNode::BuildBalanced(static_cast<unsigned>(count), next);
+}
+
+template <class T>
+AvlNode* AvlTree<T>::CloneSubtree(AvlNode* top) {
+    return top ? BuildBalanced(Iterator(nullptr, top->GetFirstInSubtree()), top->GetCount()) : nullptr;
+}
+
+template <class T>
+void AvlTree<T>::Plant(AvlNode* root) {
+    if (!root) return;
     m_FirstNode = root->GetFirstInSubtree();
     m_LastNode = root->GetLastInSubtree();
     SetRootNode(root);
