@@ -9,6 +9,7 @@
 
 namespace geom {
 
+class RTree;
 struct RTBoxInfo;
 
 // What an R-tree is made of: nodes that hold nodes, and leaves that hold entries. Both own up to four, and at least two
@@ -28,6 +29,7 @@ public:
     void SetParent(IRTNode* parent) { m_Parent = parent; }
     const Box& GetBBox() const { return m_BBox; }
     virtual void RecomputeBBox() = 0;
+    std::unique_ptr<IRTNode> RemoveChildNode(const IRTNode* child);  // null, and reported, for what is no child
 
     // The work of `RTree` on what lies below a node. Without `found` a search ends at its first hit.
     bool Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>* found, Unit tolerance);
@@ -58,7 +60,7 @@ struct RTBoxInfo {  // of a node or an entry, for those who draw the tree
     IRTNode::Type m_NodeType = IRTNode::k_Root;
 };
 
-template <class Member>
+template <class Self, class Member>
 class RTMembers_T : public IRTNode {
 public:
     bool IsLeaf() const override { return std::is_same_v<Member, IRTGeometry>; }
@@ -66,19 +68,34 @@ public:
     std::span<const std::unique_ptr<Member>> GetMembers() const { return {m_Members.data(), m_Count}; }
     size_t Find(const Member& member) const;  // the place of an equal one, or the count
 
-    // When there is no room, the members are parted: some go to a new node, which is the answer.
-    std::unique_ptr<IRTNode> Add(std::unique_ptr<Member> member, Unit tolerance);
-    std::unique_ptr<Member> Take(size_t place);
+    // For a member that finds no room: it and the others are parted. Some go to a new node, which is the answer.
+    std::unique_ptr<IRTNode> Split(std::unique_ptr<Member> member, Unit tolerance);
     void RecomputeBBox() override;
 
-private:
-    void Append(std::unique_ptr<Member> member);
-    std::unique_ptr<IRTNode> Split(std::unique_ptr<Member> member, Unit tolerance);
+protected:
+    bool Append(std::unique_ptr<Member>& member);  // takes it, if there is room
+    std::unique_ptr<Member> Take(size_t place);
 
+private:
     std::array<std::unique_ptr<Member>, k_MaxMembers> m_Members;
     size_t m_Count = 0;
 };
-using RTNode = RTMembers_T<IRTNode>;
-using RTLeaf = RTMembers_T<IRTGeometry>;
+
+class RTNode final : public RTMembers_T<RTNode, IRTNode> {
+public:
+    bool AddChild(std::unique_ptr<IRTNode>& node);  // false when it is full: the caller keeps the node then
+    std::unique_ptr<IRTNode> PopChild();            // the last, or null
+
+private:
+    friend IRTNode;  // removes children
+};
+
+class RTLeaf final : public RTMembers_T<RTLeaf, IRTGeometry> {
+public:
+    bool AddGeometry(std::unique_ptr<IRTGeometry>& entry) { return Append(entry); }  // like `RTNode::AddChild`
+    std::unique_ptr<IRTGeometry> RemoveGeometry(const IRTGeometry& entry);  // an equal one, which must be there
+    IRTGeometry* GetGeometryAt(int index) const;
+    void ReinsertAll(RTree& tree);  // the leaf has left that tree; its entries go back
+};
 
 }  // namespace geom

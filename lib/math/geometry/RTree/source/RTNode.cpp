@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "math/geometry/RTree/RTSplit.h"
+#include "math/geometry/RTree/RTree.h"
 
 namespace geom {
 
 static constexpr AssertSource Assert{"lib/math/geometry/RTree/source/RTNode"};
+static constexpr AssertSource AssertInLeaf{"lib/math/geometry/RTree/source/RTLeaf"};
 
 // What members differ in
 static void SetHolder_F(IRTNode& node, IRTNode* holder) { node.SetParent(holder); }
@@ -14,28 +16,23 @@ static void SetHolder_F(IRTGeometry& entry, IRTNode* holder) { entry.SetLeaf(hol
 static bool AreEqual_F(const IRTNode& a, const IRTNode& b) { return &a == &b; }
 static bool AreEqual_F(const IRTGeometry& a, const IRTGeometry& b) { return a.IsEqualTo(b); }
 
-template <class Member>
-size_t RTMembers_T<Member>::Find(const Member& member) const {
+template <class Self, class Member>
+size_t RTMembers_T<Self, Member>::Find(const Member& member) const {
     const auto isEqual = [&](const std::unique_ptr<Member>& m) { return AreEqual_F(*m, member); };
     return static_cast<size_t>(std::ranges::find_if(GetMembers(), isEqual) - GetMembers().begin());
 }
 
-template <class Member>
-void RTMembers_T<Member>::Append(std::unique_ptr<Member> member) {
+template <class Self, class Member>
+bool RTMembers_T<Self, Member>::Append(std::unique_ptr<Member>& member) {
+    if (m_Count == k_MaxMembers) return false;
     SetHolder_F(*member, this);
     m_BBox |= member->GetBBox();
     m_Members[m_Count++] = std::move(member);
+    return true;
 }
 
-template <class Member>
-std::unique_ptr<IRTNode> RTMembers_T<Member>::Add(std::unique_ptr<Member> member, Unit tolerance) {
-    if (m_Count == k_MaxMembers) return Split(std::move(member), tolerance);
-    Append(std::move(member));
-    return nullptr;
-}
-
-template <class Member>
-std::unique_ptr<IRTNode> RTMembers_T<Member>::Split(std::unique_ptr<Member> member, Unit tolerance) {
+template <class Self, class Member>
+std::unique_ptr<IRTNode> RTMembers_T<Self, Member>::Split(std::unique_ptr<Member> member, Unit tolerance) {
     std::array<std::unique_ptr<Member>, k_MaxMembers + 1> all;
     std::ranges::move(m_Members, all.begin());
     all.back() = std::move(member);
@@ -45,14 +42,14 @@ std::unique_ptr<IRTNode> RTMembers_T<Member>::Split(std::unique_ptr<Member> memb
     const RTSplit::Groups groups = RTSplit::Split(boxes, k_MinMembers, tolerance);
     m_Count = 0;
     m_BBox = Box();
-    auto sibling = std::make_unique<RTMembers_T>();
-    for (const size_t i : groups.first) Append(std::move(all[i]));
-    for (const size_t i : groups.second) sibling->Append(std::move(all[i]));
+    auto sibling = std::make_unique<Self>();
+    for (const size_t i : groups.first) Append(all[i]);
+    for (const size_t i : groups.second) sibling->Append(all[i]);
     return sibling;
 }
 
-template <class Member>
-std::unique_ptr<Member> RTMembers_T<Member>::Take(size_t place) {
+template <class Self, class Member>
+std::unique_ptr<Member> RTMembers_T<Self, Member>::Take(size_t place) {
     std::unique_ptr<Member> taken = std::move(m_Members[place]);
     std::move(m_Members.begin() + place + 1, m_Members.begin() + m_Count, m_Members.begin() + place);
     --m_Count;
@@ -61,14 +58,43 @@ std::unique_ptr<Member> RTMembers_T<Member>::Take(size_t place) {
     return taken;
 }
 
-template <class Member>
-void RTMembers_T<Member>::RecomputeBBox() {
+template <class Self, class Member>
+void RTMembers_T<Self, Member>::RecomputeBBox() {
     m_BBox = Box();
     for (const std::unique_ptr<Member>& member : GetMembers()) m_BBox |= member->GetBBox();
 }
 
-template class RTMembers_T<IRTNode>;
-template class RTMembers_T<IRTGeometry>;
+template class RTMembers_T<RTNode, IRTNode>;
+template class RTMembers_T<RTLeaf, IRTGeometry>;
+
+// Nodes and leaves
+
+bool RTNode::AddChild(std::unique_ptr<IRTNode>& node) { return Assert(node != nullptr, "node != 0") && Append(node); }
+
+std::unique_ptr<IRTNode> RTNode::PopChild() { return GetCount() > 0 ? Take(GetCount() - 1) : nullptr; }
+
+std::unique_ptr<IRTNode> IRTNode::RemoveChildNode(const IRTNode* child) {
+    if (!AssertInLeaf(!IsLeaf(), "!\"RTLeaf::RemoveChildNode, A leaf does not contain child nodes\"") ||
+        !Assert(child, "child != 0") || !Assert(child->GetParent() == this, "child->GetParent() == this"))
+        return nullptr;
+    auto& node = static_cast<RTNode&>(*this);
+    return node.Take(node.Find(*child));
+}
+
+std::unique_ptr<IRTGeometry> RTLeaf::RemoveGeometry(const IRTGeometry& entry) {
+    const size_t place = Find(entry);
+    return AssertInLeaf(place < GetCount(), "n+1 == m_NChildren") ? Take(place) : nullptr;
+}
+
+IRTGeometry* RTLeaf::GetGeometryAt(int index) const {
+    const auto place = static_cast<size_t>(index);
+    return AssertInLeaf(place < GetCount(), "index >= 0 && index < m_NChildren") ? GetMembers()[place].get() : nullptr;
+}
+
+void RTLeaf::ReinsertAll(RTree& tree) {
+    if (!AssertInLeaf(!m_Parent, "m_Parent == 0 && this != tree.m_Root")) return;
+    while (GetCount() > 0) tree.Reinsert(Take(0));
+}
 
 // Searches
 
@@ -76,8 +102,8 @@ static const RTNode& ToNode_F(const IRTNode& node) { return static_cast<const RT
 static const RTLeaf& ToLeaf_F(const IRTNode& node) { return static_cast<const RTLeaf&>(node); }
 
 // Members lie anywhere in memory: all of a node's are sent for before the first is looked at.
-template <class Member>
-static auto FetchMembers_F(const RTMembers_T<Member>& node) {
+template <class Self, class Member>
+static auto FetchMembers_F(const RTMembers_T<Self, Member>& node) {
 #if defined(__GNUC__)
     for (const auto& member : node.GetMembers()) {
         __builtin_prefetch(member.get());

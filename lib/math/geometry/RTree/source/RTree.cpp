@@ -14,17 +14,18 @@ RTree::~RTree() = default;
 bool RTree::Reinsert(std::unique_ptr<IRTGeometry> entry) {
     if (!Assert(entry != nullptr, "geometry != 0")) return false;
     if (!m_Root) m_Root = std::make_unique<RTLeaf>();
-    IRTNode* leaf = m_Root->ChooseLeaf(*entry, m_Tolerance);
-    std::unique_ptr<IRTNode> sibling = static_cast<RTLeaf*>(leaf)->Add(std::move(entry), m_Tolerance);
+    auto* leaf = static_cast<RTLeaf*>(m_Root->ChooseLeaf(*entry, m_Tolerance));
+    std::unique_ptr<IRTNode> sibling;
+    if (!leaf->AddGeometry(entry)) sibling = leaf->Split(std::move(entry), m_Tolerance);
     for (IRTNode* above = leaf->GetParent(); above; above = above->GetParent()) {
         auto* node = static_cast<RTNode*>(above);
-        if (sibling) sibling = node->Add(std::move(sibling), m_Tolerance);
+        if (sibling && !node->AddChild(sibling)) sibling = node->Split(std::move(sibling), m_Tolerance);
         node->RecomputeBBox();
     }
     if (sibling) {
         auto root = std::make_unique<RTNode>();
-        root->Add(std::move(m_Root), m_Tolerance);
-        root->Add(std::move(sibling), m_Tolerance);
+        root->AddChild(m_Root);
+        root->AddChild(sibling);
         m_Root = std::move(root);
     }
     return true;
@@ -33,30 +34,30 @@ bool RTree::Reinsert(std::unique_ptr<IRTGeometry> entry) {
 std::unique_ptr<IRTGeometry> RTree::Remove(const IRTGeometry& entry) {
     auto* leaf = static_cast<RTLeaf*>(FindLeaf(entry));
     if (!leaf) return nullptr;
-    std::unique_ptr<IRTGeometry> removed = leaf->Take(leaf->Find(entry));
+    std::unique_ptr<IRTGeometry> removed = leaf->RemoveGeometry(entry);
     CondenseTree(leaf);
     return removed;
 }
 
 // Dissolves nodes that hold too little, from a leaf on upwards: their nodes go one level up, their entries back in.
 void RTree::CondenseTree(IRTNode* leaf) {
-    std::vector<std::unique_ptr<IRTGeometry>> loose;
+    std::unique_ptr<IRTNode> looseLeaf;
     IRTNode* node = leaf;
     while (IRTNode* above = node->GetParent()) {
         auto* parent = static_cast<RTNode*>(above);
         if (node->IsUnderfull()) {
-            const std::unique_ptr<IRTNode> dissolved = parent->Take(parent->Find(*node));
-            while (node->GetCount() > 0)
-                if (node->IsLeaf())
-                    loose.push_back(static_cast<RTLeaf*>(node)->Take(0));
-                else
-                    parent->Add(static_cast<RTNode*>(node)->Take(0), m_Tolerance);  // one at most, so there is room
+            std::unique_ptr<IRTNode> dissolved = parent->RemoveChildNode(node);
+            if (node->IsLeaf())
+                looseLeaf = std::move(dissolved);
+            else
+                while (std::unique_ptr<IRTNode> child = static_cast<RTNode*>(node)->PopChild())
+                    parent->AddChild(child);  // one at most, so there is room
         }
         parent->RecomputeBBox();
         node = parent;
     }
     if (m_Root->GetCount() == 0) m_Root.reset();
-    for (std::unique_ptr<IRTGeometry>& entry : loose) Reinsert(std::move(entry));
+    if (looseLeaf) static_cast<RTLeaf&>(*looseLeaf).ReinsertAll(*this);
 }
 
 // Searches
@@ -78,7 +79,7 @@ IRTNode* RTree::FindLeaf(const IRTGeometry& entry) const {
 
 IRTGeometry* RTree::Find(const IRTGeometry& entry) const {
     const auto* leaf = static_cast<const RTLeaf*>(FindLeaf(entry));
-    return leaf ? leaf->GetMembers()[leaf->Find(entry)].get() : nullptr;
+    return leaf ? leaf->GetGeometryAt(static_cast<int>(leaf->Find(entry))) : nullptr;
 }
 
 void RTree::Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>& found) const {
