@@ -1,12 +1,44 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "math/geometry/PolyArc.h"
 #include "math/geometry/detail/EdgeNet.h"
 
 namespace geom {
+
+// A piece in a `PolyArcGraph`. Piece i has two ends, numbered 2i and 2i + 1. Joined ends are linked; a strand of joined
+// pieces has two ends that are free, each of which knows the other.
+struct PolyArcGraphEdge {
+    using End = uint32_t;
+    static constexpr End k_None = ~0u;
+    struct EndInfo {
+        uint32_t m_Vertex = k_None;
+        End m_Linked = k_None;
+        End m_FarEnd = k_None;
+        End m_Next = k_None;  // at the same vertex
+        Unit m_Length = 0;    // of the strand
+    };
+
+    // The end lies there, and is free: so far the piece, of this length, is a strand of its own.
+    void SetVertexAtEnd(End end, uint32_t vertex, Unit length) {
+        m_Ends[end % 2] = {vertex, k_None, end ^ 1, k_None, length};
+    }
+
+    PolyArc m_PolyArc;  // as it came
+    EndInfo m_Ends[2];
+};
+
+// Where ends meet: the head of their list.
+struct PolyArcGraphVertex {
+    void AttachEdge(PolyArcGraphEdge& edge, PolyArcGraphEdge::End end) {
+        edge.m_Ends[end % 2].m_Next = std::exchange(m_FirstEnd, end);
+    }
+
+    PolyArcGraphEdge::End m_FirstEnd = PolyArcGraphEdge::k_None;
+};
 
 // Joins open pieces of chains whose ends lie within a tolerance of each other, where they form loops into closed
 // chains. Works on the caller's vector, which must stay: the first piece of each joined chain becomes that chain, in
@@ -26,35 +58,31 @@ public:
     bool JoinAtVertices();
 
 private:
-    // A piece has two ends, numbered 2i and 2i + 1. Joined ends are linked; a strand of joined pieces has two ends that
-    // are free, each of which knows the other.
-    using End = uint32_t;
-    static constexpr End k_None = ~0u;
-    struct EndInfo {
-        uint32_t m_Vertex = k_None;
-        End m_Linked = k_None;
-        End m_FarEnd = k_None;
-        End m_Next = k_None;  // at the same vertex
-        Unit m_Length = 0;    // of the strand
-    };
+    using End = PolyArcGraphEdge::End;
+    using EndInfo = PolyArcGraphEdge::EndInfo;
+    static constexpr End k_None = PolyArcGraphEdge::k_None;
 
-    bool IsFree(End end) const { return m_Ends[end].m_Vertex != k_None && m_Ends[end].m_Linked == k_None; }
-    bool LeadsOn(End end) const { return IsFree(m_Ends[end].m_FarEnd); }  // its strand ends at another vertex
-    uint32_t GetVertex(End end) const { return m_Ends[end].m_Vertex; }
-    std::vector<End> GetFreeEnds(uint32_t vertex) const;
-    std::vector<End> GetContinuations(End arrival) const;
+    End GetEndCount() const { return End(2 * m_GraphEdges.size()); }
+    EndInfo& At(End end) { return m_GraphEdges[end / 2].m_Ends[end % 2]; }
+    const EndInfo& At(End end) const { return m_GraphEdges[end / 2].m_Ends[end % 2]; }
+    bool IsFree(End end) const { return At(end).m_Vertex != k_None && At(end).m_Linked == k_None; }
+    bool LeadsOn(End end) const { return IsFree(At(end).m_FarEnd); }  // its strand ends at another vertex
+    uint32_t GetVertex(End end) const { return At(end).m_Vertex; }
+    std::vector<End> FindNearestEntries(uint32_t vertex) const;  // the free ends there
+    std::vector<End> FindContinuations(End arrival) const;
     std::vector<End> FindShortestLoop(End start) const;
     Vector GetLeavingDirection(End end) const;
 
-    void Join(End one, End other);
+    uint32_t AddVertex(Point point);     // or finds the one that is there
+    bool MergeAtPoint(uint32_t vertex);  // when just two ends meet there
+    void MergeEdges(End one, End other);
     void WriteStrands();
     PolyArc MakeStrand(uint32_t piece, std::vector<bool>& isWritten) const;
 
     std::vector<PolyArc>& m_Pieces;
-    std::vector<PolyArc> m_Original;
     VertexGrid m_Vertices;
-    std::vector<EndInfo> m_Ends;
-    std::vector<End> m_FirstEnds;  // at each vertex
+    std::vector<PolyArcGraphEdge> m_GraphEdges;       // by piece
+    std::vector<PolyArcGraphVertex> m_GraphVertices;  // by their numbers in the grid
 };
 
 // Chains cut wherever they meet themselves or each other: first each chain that nothing meets, or an empty closed one

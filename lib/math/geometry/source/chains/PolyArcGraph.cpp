@@ -17,43 +17,49 @@ static Box GetBBox_F(const std::vector<PolyArc>& chains) {
 PolyArcGraph::PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool closeFirst, bool& closedAny)
     : m_Pieces(pieces),
       m_Vertices(std::max(tolerance, GetBBox_F(pieces).GetEpsilon()), GetBBox_F(pieces), 2 * pieces.size()),
-      m_Ends(2 * pieces.size()) {
+      m_GraphEdges(pieces.size()) {
     closedAny = false;
-    for (End i = 0; i < m_Ends.size(); i += 2) {
+    for (End i = 0; i < GetEndCount(); i += 2) {
         PolyArc& piece = pieces[i / 2];
         if (piece.empty() || piece.GetOpenClosed() == k_Closed || piece.IsPoint(tolerance)) continue;
-        const uint32_t start = m_Vertices.Enter(piece.GetFirstVertex()), end = m_Vertices.Enter(piece.GetLastVertex());
+        const uint32_t start = AddVertex(piece.GetFirstVertex()), end = AddVertex(piece.GetLastVertex());
         const bool isRing = start == end || piece.GetFirstVertex().IsEqualTo(piece.GetLastVertex(), tolerance);
         if (isRing && closeFirst) {
             piece = piece.GetClosed();
             closedAny = true;
         } else {
             const Unit length = piece.GetLength();
-            m_Ends[i] = {start, k_None, i + 1, k_None, length};
-            m_Ends[i + 1] = {isRing ? k_None : end, k_None, i, k_None, length};
+            PolyArcGraphEdge& edge = m_GraphEdges[i / 2];
+            edge.m_PolyArc = piece;
+            edge.SetVertexAtEnd(i, start, length);
+            edge.SetVertexAtEnd(i + 1, isRing ? k_None : end, length);
         }
     }
-    m_Original = pieces;
-    m_FirstEnds.assign(m_Vertices.GetPoints().size(), k_None);
-    for (End end = End(m_Ends.size()); end-- > 0;)
-        if (IsFree(end)) m_Ends[end].m_Next = std::exchange(m_FirstEnds[GetVertex(end)], end);
+    for (End end = GetEndCount(); end-- > 0;)
+        if (IsFree(end)) m_GraphVertices[GetVertex(end)].AttachEdge(m_GraphEdges[end / 2], end);
 }
 
-std::vector<PolyArcGraph::End> PolyArcGraph::GetFreeEnds(uint32_t vertex) const {
+uint32_t PolyArcGraph::AddVertex(Point point) {
+    const uint32_t vertex = m_Vertices.Enter(point);
+    if (vertex == m_GraphVertices.size()) m_GraphVertices.emplace_back();
+    return vertex;
+}
+
+std::vector<PolyArcGraph::End> PolyArcGraph::FindNearestEntries(uint32_t vertex) const {
     std::vector<End> ends;
-    for (End end = m_FirstEnds[vertex]; end != k_None; end = m_Ends[end].m_Next)
+    for (End end = m_GraphVertices[vertex].m_FirstEnd; end != k_None; end = At(end).m_Next)
         if (IsFree(end)) ends.push_back(end);
     return ends;
 }
 
 Vector PolyArcGraph::GetLeavingDirection(End end) const {
-    const std::span<const Arc> edges = m_Original[end / 2].GetEdges();
+    const std::span<const Arc> edges = m_GraphEdges[end / 2].m_PolyArc.GetEdges();
     return end % 2 == 0 ? edges.front().GetStartTangent() : -edges.back().GetEndTangent();
 }
 
 // Where a way that arrives may go on.
-std::vector<PolyArcGraph::End> PolyArcGraph::GetContinuations(End arrival) const {
-    std::vector<End> ends = GetFreeEnds(GetVertex(arrival));
+std::vector<PolyArcGraph::End> PolyArcGraph::FindContinuations(End arrival) const {
+    std::vector<End> ends = FindNearestEntries(GetVertex(arrival));
     const bool isCrossing = ends.size() > 3;
     std::erase_if(ends, [&](End end) { return end == arrival || !LeadsOn(end); });
     if (!isCrossing || ends.size() <= 2) return ends;
@@ -69,22 +75,17 @@ std::vector<PolyArcGraph::End> PolyArcGraph::GetContinuations(End arrival) const
 bool PolyArcGraph::AssignVertices(bool useHint) {
     if (!useHint) return false;
     bool isAnyJoined = false;
-    for (uint32_t vertex = 0; vertex < m_FirstEnds.size(); ++vertex) {
-        const std::vector<End> ends = GetFreeEnds(vertex);
-        if (ends.size() != 2) continue;
-        Join(ends[0], ends[1]);
-        isAnyJoined = true;
-    }
+    for (uint32_t vertex = 0; vertex < m_GraphVertices.size(); ++vertex) isAnyJoined |= MergeAtPoint(vertex);
     if (isAnyJoined) WriteStrands();
     return isAnyJoined;
 }
 
 bool PolyArcGraph::CloseLoops() {
     bool isAnyJoined = false;
-    for (End start = 0; start < m_Ends.size(); ++start) {
+    for (End start = 0; start < GetEndCount(); ++start) {
         if (!IsFree(start) || !LeadsOn(start)) continue;
         for (const End next : FindShortestLoop(start)) {
-            Join(m_Ends[start].m_FarEnd, next);
+            MergeEdges(At(start).m_FarEnd, next);
             isAnyJoined = true;
         }
     }
@@ -94,12 +95,12 @@ bool PolyArcGraph::CloseLoops() {
 
 bool PolyArcGraph::JoinAtVertices() {
     bool isAnyJoined = false;
-    for (End end = 0; end < m_Ends.size(); ++end)
+    for (End end = 0; end < GetEndCount(); ++end)
         while (IsFree(end ^ 1) && LeadsOn(end ^ 1)) {  // each piece grows at its start first
-            const End last = m_Ends[end ^ 1].m_FarEnd;
-            const std::vector<End> next = GetContinuations(last);
+            const End last = At(end ^ 1).m_FarEnd;
+            const std::vector<End> next = FindContinuations(last);
             if (next.empty()) break;
-            Join(last, next.front());
+            MergeEdges(last, next.front());
             isAnyJoined = true;
         }
     if (isAnyJoined) WriteStrands();
@@ -109,7 +110,7 @@ bool PolyArcGraph::JoinAtVertices() {
 // The ends by which the shortest way leaves from vertex to vertex that leads from the far end of a strand back to its
 // start; none when there is no way, or when it would cross itself.
 std::vector<PolyArcGraph::End> PolyArcGraph::FindShortestLoop(End start) const {
-    if (GetFreeEnds(GetVertex(start)).size() < 2) return {};
+    if (FindNearestEntries(GetVertex(start)).size() < 2) return {};
     struct Step {
         Unit m_Length;
         End m_From;  // the arrival before
@@ -117,7 +118,7 @@ std::vector<PolyArcGraph::End> PolyArcGraph::FindShortestLoop(End start) const {
     std::unordered_map<End, Step> steps;  // by the end at which a way arrives
     using Arrival = std::pair<double, End>;
     std::priority_queue<Arrival, std::vector<Arrival>, std::greater<>> waiting;
-    const End first = m_Ends[start].m_FarEnd;
+    const End first = At(start).m_FarEnd;
     steps[first] = {0, k_None};
     waiting.emplace(0, first);
     End arrival = k_None;
@@ -129,9 +130,9 @@ std::vector<PolyArcGraph::End> PolyArcGraph::FindShortestLoop(End start) const {
             arrival = end;
             break;
         }
-        for (const End next : GetContinuations(end)) {
-            const End reached = m_Ends[next].m_FarEnd;
-            const Unit way = length + m_Ends[next].m_Length;
+        for (const End next : FindContinuations(end)) {
+            const End reached = At(next).m_FarEnd;
+            const Unit way = length + At(next).m_Length;
             if (next == first || reached == first) continue;
             const auto [found, isNew] = steps.try_emplace(reached, Step{way, end});
             if (!isNew && found->second.m_Length <= way) continue;
@@ -143,7 +144,7 @@ std::vector<PolyArcGraph::End> PolyArcGraph::FindShortestLoop(End start) const {
     std::vector<End> loop;
     std::vector<uint32_t> vertices;
     for (End end = arrival; end != k_None && end != first; end = steps[end].m_From) {
-        loop.push_back(m_Ends[end].m_FarEnd);
+        loop.push_back(At(end).m_FarEnd);
         vertices.push_back(GetVertex(end));
     }
     std::ranges::sort(vertices);
@@ -154,30 +155,35 @@ std::vector<PolyArcGraph::End> PolyArcGraph::FindShortestLoop(End start) const {
 
 // Strands
 
-void PolyArcGraph::Join(End one, End other) {
-    const End far = m_Ends[one].m_FarEnd, otherFar = m_Ends[other].m_FarEnd;
-    m_Ends[one].m_Linked = other;
-    m_Ends[other].m_Linked = one;
+bool PolyArcGraph::MergeAtPoint(uint32_t vertex) {
+    const std::vector<End> ends = FindNearestEntries(vertex);
+    if (ends.size() != 2) return false;
+    MergeEdges(ends[0], ends[1]);
+    return true;
+}
+
+void PolyArcGraph::MergeEdges(End one, End other) {
+    const End far = At(one).m_FarEnd, otherFar = At(other).m_FarEnd;
+    At(one).m_Linked = other;
+    At(other).m_Linked = one;
     if (far == other) return;  // closed
-    m_Ends[far].m_FarEnd = otherFar;
-    m_Ends[otherFar].m_FarEnd = far;
-    m_Ends[far].m_Length = m_Ends[otherFar].m_Length = m_Ends[far].m_Length + m_Ends[otherFar].m_Length;
-    if (GetVertex(far) == GetVertex(otherFar)) Join(far, otherFar);
+    At(far).m_FarEnd = otherFar;
+    At(otherFar).m_FarEnd = far;
+    At(far).m_Length = At(otherFar).m_Length = At(far).m_Length + At(otherFar).m_Length;
+    if (GetVertex(far) == GetVertex(otherFar)) MergeEdges(far, otherFar);
 }
 
 void PolyArcGraph::WriteStrands() {
     std::vector<bool> isWritten(m_Pieces.size());
     for (uint32_t i = 0; i < m_Pieces.size(); ++i) {
-        if (m_Ends[2 * i].m_Linked == k_None && m_Ends[2 * i + 1].m_Linked == k_None) continue;
+        if (At(2 * i).m_Linked == k_None && At(2 * i + 1).m_Linked == k_None) continue;
         m_Pieces[i] = isWritten[i] ? PolyArc(k_Open) : MakeStrand(i, isWritten);
     }
 }
 
 // The strand in the direction of one of its pieces. A closed one starts with that piece.
 PolyArc PolyArcGraph::MakeStrand(uint32_t piece, std::vector<bool>& isWritten) const {
-    const auto getBefore = [this](End end) {
-        return m_Ends[end].m_Linked == k_None ? k_None : m_Ends[end].m_Linked ^ 1;
-    };
+    const auto getBefore = [this](End end) { return At(end).m_Linked == k_None ? k_None : At(end).m_Linked ^ 1; };
     End first = 2 * piece;
     while (getBefore(first) != k_None && getBefore(first) != 2 * piece) first = getBefore(first);
     const bool isClosed = getBefore(first) != k_None;
@@ -187,14 +193,14 @@ PolyArc PolyArcGraph::MakeStrand(uint32_t piece, std::vector<bool>& isWritten) c
     End end = first;
     do {
         isWritten[end / 2] = true;
-        const std::span<const Arc> next = m_Original[end / 2].GetEdges();
+        const std::span<const Arc> next = m_GraphEdges[end / 2].m_PolyArc.GetEdges();
         MoveSequenceEnd_G(edges, end % 2 == 0 ? next.front().GetStart() : next.back().GetEnd());
         if (end % 2 == 0)
             edges.insert(edges.end(), next.begin(), next.end());
         else
             std::transform(next.rbegin(), next.rend(), std::back_inserter(edges),
                            [](const Arc& arc) { return arc.GetReversed(); });
-        end = m_Ends[end ^ 1].m_Linked;
+        end = At(end ^ 1).m_Linked;
     } while (end != k_None && end != first);
     const PolyArc strand(k_Open, std::move(edges));
     return isClosed ? strand.GetClosed() : strand;
