@@ -170,12 +170,13 @@ public:
     // The layer to put into a collection for a new one: the matching orphan, which takes the new layer over, or the new
     // layer itself.
     std::unique_ptr<LCLayer> adopt(std::unique_ptr<LCLayer> layer, bool keepDisplay);
+    void rebuildIdIndex();        // orphans whose ids were changed are found by the new ones from now on
     void clear() { *this = {}; }  // destroys the orphans
     size_t size() const { return m_Layers.GetSize(); }
 
 private:
     LayerStore m_Layers;
-    std::multimap<int, LCLayer*> m_ById;  // by the id at the time of joining, which somebody may have changed since
+    std::multimap<int, LCLayer*> m_ById;  // by the id as it was last seen, which somebody may have changed since
 };
 
 template <class Change>

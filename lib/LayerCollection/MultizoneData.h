@@ -34,6 +34,9 @@ public:
     explicit MultizoneData(LCCollection* master = nullptr, const std::vector<AString>& zoneNames = {});
     ~MultizoneData();
     MultizoneData(const MultizoneData&) = delete;
+    // Takes the zone names, not the collections, and resets all zones; nothing without a master or while it is busy.
+    MultizoneData& operator=(const MultizoneData& source);
+    MultizoneData& operator=(MultizoneData&&) = delete;  // its owner hands it over whole, see SetMaster
     static MultizoneData& Empty();
 
     LCCollection* GetMaster() const { return m_Master; }
@@ -94,8 +97,7 @@ public:
     // while the family is busy, and copies where each zone that `source` has built lies and how it displays its layers.
     template <class SetLayers>
     void AdoptZones(MultizoneData& source, SetLayers setLayers) {
-        m_ZoneNames = source.m_ZoneNames;
-        ResetZoneCollections();
+        *this = source;
         BusyGuard guard(*this);
         setLayers();
         CopyZoneDisplayFlags(source);
@@ -117,6 +119,8 @@ private:
     LCLayer* FindMasterLayer(int id) const;  // by its very id, also one so high that it would pass for a qualified one
 
     // Steps of the operations above; they run while the family is busy.
+    LCCollection* TakeSpareZone(ZoneIndex zone);  // the collection that was set aside there follows again; or null
+    LCCollection& Follow(ZoneIndex zone);         // fills the zone's collection from the master
     std::unique_ptr<LCLayer> MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const;
     LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
     bool UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);

@@ -84,6 +84,7 @@ void LCCollection::UpdateElevations(bool propagate) {
             below = layer;
         }
     });
+    m_StackOrphans.rebuildIdIndex();
     if (m_Mode == k_Multizone || (propagate && GetZoneIndex() == 0))
         GetMultizoneData().ForEachZoneCollection([&](LCCollection& zone) {
             if (&zone != this) zone.UpdateElevations(false);

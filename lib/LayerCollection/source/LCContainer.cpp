@@ -165,6 +165,16 @@ std::unique_ptr<LCLayer> COrphanage::release(const LCLayer* layer) {
     return released;
 }
 
+void COrphanage::rebuildIdIndex() {
+    for (auto next = m_ById.begin(); next != m_ById.end();) {
+        const auto entry = next++;
+        if (entry->first == entry->second->GetId()) continue;
+        auto moved = m_ById.extract(entry);
+        moved.key() = moved.mapped()->GetId();
+        m_ById.insert(std::move(moved));
+    }
+}
+
 std::unique_ptr<LCLayer> COrphanage::takeMatching(const LCLayer& layer) {
     if (std::unique_ptr<LCLayer> itself = release(&layer)) return itself;
     const auto [first, last] = m_ById.equal_range(layer.GetId());

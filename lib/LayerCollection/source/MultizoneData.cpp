@@ -15,6 +15,13 @@ MultizoneData::MultizoneData(LCCollection* master, const std::vector<AString>& z
 
 MultizoneData::~MultizoneData() = default;
 
+MultizoneData& MultizoneData::operator=(const MultizoneData& source) {
+    if (this == &source || !m_Master || m_Busy) return *this;
+    m_ZoneNames = source.m_ZoneNames;
+    ResetZoneCollections();
+    return *this;
+}
+
 MultizoneData& MultizoneData::Empty() {
     static MultizoneData empty;
     return empty;
@@ -75,8 +82,17 @@ LCCollection* MultizoneData::GetZoneCollection(ZoneIndex zone, bool create) {
     if (!create) return nullptr;
 
     BusyGuard guard(*this);
+    if (LCCollection* spare = TakeSpareZone(zone)) return spare;
     if (zone >= m_Zones.size()) m_Zones.resize(zone + 1);
-    if (!m_Zones[zone].collection) m_Zones[zone].collection = std::make_unique<LCCollection>(*m_Master, zone);
+    m_Zones[zone].collection = std::make_unique<LCCollection>(*m_Master, zone);
+    return &Follow(zone);
+}
+
+LCCollection* MultizoneData::TakeSpareZone(ZoneIndex zone) {
+    return zone < m_Zones.size() && m_Zones[zone].collection ? &Follow(zone) : nullptr;
+}
+
+LCCollection& MultizoneData::Follow(ZoneIndex zone) {
     // From here on others find it, for to line up the zones ask for each other.
     const Zone::State before = std::exchange(m_Zones[zone].state, Zone::k_Follows);
     LCCollection& collection = *m_Zones[zone].collection;
@@ -87,7 +103,7 @@ LCCollection* MultizoneData::GetZoneCollection(ZoneIndex zone, bool create) {
         m_Zones[zone].state = before;
         throw;
     }
-    return &collection;
+    return collection;
 }
 
 bool MultizoneData::InvalidateZone(ZoneIndex zone) {

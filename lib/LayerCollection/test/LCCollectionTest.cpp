@@ -296,6 +296,23 @@ TEST(LCCollection, BringsLayersBackAsTheSameObjectsWhenItKeepsOrphans) {
     LCLayer plain(L"Plain", layer::k_UserLayer);
     plain.SetId(copy->GetId());
     EXPECT_NE(collection.AddLayerAbove(plain), layer);  // another class
+    layer->SetId(77);
+    copy->SetId(77);
+    collection.UpdateElevations(false);  // notices the orphan's new id
+    EXPECT_EQ(collection.AddLayerAbove(*copy), layer);
+}
+
+TEST(LCCollection, KeepsItsZonesWhenItIsSynchronizedWithItself) {
+    LCCollection master(k_Multizone);
+    LCSLayer top = Metal(L"Top", 10);
+    top.SetZones({0});
+    master.AddStackupLayers({top});
+    LCLayer* ofZone = master.GetZoneCollection(0, false).FindByName(L"Top");
+    ASSERT_TRUE(ofZone);
+    ofZone->mVisFlag = 0;
+    master.SynchronizeLayers(master, {});
+    EXPECT_EQ(master.GetZoneCollection(0, false).FindByName(L"Top"), ofZone);
+    EXPECT_EQ(ofZone->mVisFlag, 0);
 }
 
 TEST(LCCollection, KeepsComponentLayersApartAndInOrder) {
