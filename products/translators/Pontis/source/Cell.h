@@ -44,6 +44,9 @@ public:
     bool SetDesignUnit(int unitType, int unitCode);
     bool GetDesignUnit(int unitType, int& unitCode) const;
 
+    // The record of a layer of its library. A layer without one is given that of a plain signal layer.
+    oaString EnsureLayerProperties(oaLayer* stored) const;
+
 private:
     friend class DesignLib;  // changes the name
 

@@ -42,7 +42,7 @@ bool Cell::Load(oaDesign* design) {
 
     VariableNameSpace variables;  // expressions in the whole cell can use its variables, which come with the prop list
     mHostCell->GetVariableServer().AddToNameSpace(variables);
-    const std::vector<ProdProp> props = GetProductProperties(GetDatabase(), tovkern::kCell, design);
+    const std::vector<ProdProp> props = GetProductProperties_T(GetDatabase(), tovkern::kCell, design);
     LoadProdProps(props);
     LoadPropList(design);
     LoadStackup();
@@ -87,7 +87,21 @@ void Cell::LoadPropList(const oaDesign* design) {
 void Cell::LoadStackup() {
     const oaTech* tech = mLibrary.GetTech();
     tovkern::ILayout* layout = mHostCell->GetLayout();
-    if (tech && layout) layout->SetLayerCollection(GetDatabase().GetStackupReader().Read(*tech));
+    if (tech && layout) layout->SetLayerCollection(GetDatabase().GetStackupReader().Read(*this, *tech));
+}
+
+oaString Cell::EnsureLayerProperties(oaLayer* stored) const {
+    oaString text = layer::mTOVPropString.get(stored);
+    if (!text.empty()) return text;
+    io::CBlock_func record(L"SLayer");
+    record.Add(L"N", GetDatabase().DecodeOAString(stored->getName()));
+    record.Add(L"ID", stored->getNumber());
+    record.Add(L"T", LayerTypeName(::layer::k_SignalLayer));
+    record.Add(L"Mat", L"copper");
+    record.Add(L"FMat", L"FR4_epoxy");
+    text = AStringToOAString_G(record.Pack());
+    layer::mTOVPropString.set(stored, text);
+    return text;
 }
 
 void Cell::LoadFlags(const oaDesign* design) {

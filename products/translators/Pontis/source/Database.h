@@ -76,7 +76,7 @@ private:
     void CollectLibDirs();
     void BindInstanceMasters();  // when all libraries are open, so that a master may lie in any
 
-    StackupReader mStackupReader{*this};
+    StackupReader mStackupReader;
     std::array<ProdPropKindTable, tovkern::kKindCount> mProdPropTables;
     std::vector<int> mMaxAttributeIds{16, 1, 5};
     AString mPath;

@@ -69,32 +69,28 @@ const std::vector<ProdPropKindTable::Attribute>& ProdPropKindTable::Update(oaKin
     return mAttributes;
 }
 
-std::vector<ProdProp> GetProductProperties(Database& database, tovkern::Kind kind, const oaObject* object) {
-    EnsureTOVObject_G(object);
-    std::vector<ProdProp> found;
-    const auto add = [&](const ProdPropKindTable::Attribute& attribute, auto value) {
-        found.push_back({attribute.product, attribute.id, std::move(value)});
-    };
-    const auto& attributes = database.GetProdPropTable(kind).Update(object->getKind(), database.GetMaxAttributeIds(),
-                                                                    database.GetHostDatabase()->GetProdPropTable(kind));
-    for (const ProdPropKindTable::Attribute& attribute : attributes) {
-        const oaAppDef& def = *attribute.def;
-        if (def.getType() == oaType::intDef) {
-            const int value = def.getInt(object);
-            if (value != def.getIntDefault()) add(attribute, value);
-        } else if (def.getType() == oaType::doubleDef) {
-            const double value = def.getDouble(object);
-            if (value != def.getDoubleDefault()) add(attribute, value);
-        } else {
-            const oaString value = def.getString(object);
-            if (!value.isEqual(def.getStringDefault(), true)) add(attribute, Decode(value));
-        }
+std::optional<ProdProp> ProdPropKindTable::Attribute::Read(const oaObject* object) const {
+    if (def->getType() == oaType::intDef) {
+        const int value = def->getInt(object);
+        if (value != def->getIntDefault()) return ProdProp{product, id, value};
+    } else if (def->getType() == oaType::doubleDef) {
+        const double value = def->getDouble(object);
+        if (value != def->getDoubleDefault()) return ProdProp{product, id, value};
+    } else {
+        const oaString value = def->getString(object);
+        if (!value.isEqual(def->getStringDefault(), true)) return ProdProp{product, id, Decode(value)};
     }
-    return found;
+    return {};
+}
+
+const std::vector<ProdPropKindTable::Attribute>& GetProductAttributes(Database& database, tovkern::Kind kind,
+                                                                      oaKind owner) {
+    return database.GetProdPropTable(kind).Update(owner, database.GetMaxAttributeIds(),
+                                                  database.GetHostDatabase()->GetProdPropTable(kind));
 }
 
 void LoadProdProps(Database& database, tovkern::Kind kind, const oaObject* object, tovkern::IProdPropHolder& target) {
-    const std::vector<ProdProp> props = GetProductProperties(database, kind, object);
+    const std::vector<ProdProp> props = GetProductProperties_T(database, kind, object);
     const auto forEach = [&]<class T>(std::type_identity<T>, auto set) {
         for (const ProdProp& prop : props)
             if (const T* value = std::get_if<T>(&prop.value)) (target.*set)(prop.product, prop.attribute, *value);

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <variant>
 #include <vector>
 
+#include "EKUtil.h"
 #include "openaccess/oaAppDef.h"
 #include "tovkern/IDatabase.h"
 
@@ -25,6 +27,9 @@ public:
     struct Attribute {
         int product, id;
         const oaAppDef* def;  // of an integer, a double or a string
+
+        // None where the object has the default, or a text that differs from it only in case.
+        std::optional<ProdProp> Read(const oaObject* object) const;
     };
 
     // All up to the highest ids (by product; -1: none), in their order. The host learns the defaults of new ones; what
@@ -36,9 +41,19 @@ private:
     std::size_t mDefCount = 0;  // of the definitions of the process, so many have been looked at
 };
 
-// What the object has, by product and attribute. Values that equal their default are left out, and so are texts that
-// differ from it only in case. `kind` is what the host makes of the object.
-std::vector<ProdProp> GetProductProperties(Database& database, tovkern::Kind kind, const oaObject* object);
+// The attributes of the stored objects of which the host makes this kind.
+const std::vector<ProdPropKindTable::Attribute>& GetProductAttributes(Database& database, tovkern::Kind kind,
+                                                                      oaKind owner);
+
+// What the object has, by product and attribute. `kind` is what the host makes of the object.
+template <class Owner>
+std::vector<ProdProp> GetProductProperties_T(Database& database, tovkern::Kind kind, const Owner* object) {
+    EnsureTOVObject_G(object);
+    std::vector<ProdProp> found;
+    for (const ProdPropKindTable::Attribute& attribute : GetProductAttributes(database, kind, object->getKind()))
+        if (std::optional<ProdProp> prop = attribute.Read(object)) found.push_back(std::move(*prop));
+    return found;
+}
 // Gives them to the host's object.
 void LoadProdProps(Database& database, tovkern::Kind kind, const oaObject* object, tovkern::IProdPropHolder& target);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Cell.h"
 #include "Database.h"
 #include "EKUtil.h"
 #include "HandlerSet.h"
@@ -41,8 +42,8 @@ std::vector<oaLayer*> GetSortedLayers_F(const oaTech& tech) {
 
 }  // namespace
 
-const LCCollection& StackupReader::Read(const oaTech& tech) {
-    Source source = GetSource(tech);
+const LCCollection& StackupReader::Read(const Cell& cell, const oaTech& tech) {
+    Source source = GetSource(cell, tech);
     if (source == mSource) return mStackup;
     mSource.reset();
     VariableNameSpace watch;
@@ -51,26 +52,13 @@ const LCCollection& StackupReader::Read(const oaTech& tech) {
     return mStackup;
 }
 
-StackupReader::Source StackupReader::GetSource(const oaTech& tech) const {
-    Source source{
-        StackupMode(tech::mTOVLayerCollectionMode.get(&tech)), mDatabase.GetHostDatabase()->IsVersionAtLeast(3, 6), {}};
+StackupReader::Source StackupReader::GetSource(const Cell& cell, const oaTech& tech) {
+    Source source{StackupMode(tech::mTOVLayerCollectionMode.get(&tech)),
+                  cell.GetDatabase().GetHostDatabase()->IsVersionAtLeast(3, 6),
+                  {}};
     for (oaLayer* stored : GetSortedLayers_F(tech))
-        source.records.push_back({EnsureLayerProperties(stored), layer::mTOVIsComponentLayer.get(stored)});
+        source.records.push_back({cell.EnsureLayerProperties(stored), layer::mTOVIsComponentLayer.get(stored)});
     return source;
-}
-
-oaString StackupReader::EnsureLayerProperties(oaLayer* stored) const {
-    oaString text = layer::mTOVPropString.get(stored);
-    if (!text.empty()) return text;
-    io::CBlock_func record(L"SLayer");
-    record.Add(L"N", mDatabase.DecodeOAString(stored->getName()));
-    record.Add(L"ID", stored->getNumber());
-    record.Add(L"T", LayerTypeName(::layer::k_SignalLayer));
-    record.Add(L"Mat", L"copper");
-    record.Add(L"FMat", L"FR4_epoxy");
-    text = AStringToOAString_G(record.Pack());
-    layer::mTOVPropString.set(stored, text);
-    return text;
 }
 
 LCCollection StackupReader::Make(const Source& source) const {

@@ -8,7 +8,7 @@
 
 namespace ponx {
 
-class Database;
+class Cell;
 
 // Reads the stackups that cells have from the layers of their libraries.
 //
@@ -16,10 +16,8 @@ class Database;
 // So the last stackup is kept for the next cell, unless its expressions use variables: each cell has its own.
 class StackupReader {
 public:
-    explicit StackupReader(const Database& database) : mDatabase(database) {}
-
     // Good until the next call. Layers without a record get one, which is not saved.
-    const LCCollection& Read(const oaTech& tech);
+    const LCCollection& Read(const Cell& cell, const oaTech& tech);
 
 private:
     struct Record {
@@ -34,11 +32,9 @@ private:
         bool operator==(const Source&) const = default;
     };
 
-    oaString EnsureLayerProperties(oaLayer* stored) const;  // the layer's record
-    Source GetSource(const oaTech& tech) const;
+    static Source GetSource(const Cell& cell, const oaTech& tech);
     LCCollection Make(const Source& source) const;
 
-    const Database& mDatabase;
     std::optional<Source> mSource;  // of the last stackup; none: the next cell can't have it
     LCCollection mStackup;
 };

@@ -71,7 +71,7 @@ TEST_F(PontisTest, OperationsRefuseAMissingObject) {
         [] { oaTermExt::SetIsDeleted(nullptr, true); },
         [] { ConvertLegacyTransform_T<oaInst>(nullptr); },
         [] { ConvertLegacy3DTransform_T<oaGroup>(nullptr); },
-        [&] { GetProductProperties(database, tovkern::kNet, nullptr); },
+        [&] { GetProductProperties_T<oaNet>(database, tovkern::kNet, nullptr); },
     };
     for (const auto& operation : operations) {
         Guarded(site, false, [&] { return operation(), true; });
