@@ -331,7 +331,7 @@ private:
     ZoneIndex m_ZoneIndex = 0;
     LCCollection* m_Master = nullptr;  // of a zone
     LCContainer m_StackLayers, m_ComponentLayers;
-    COrphanage m_StackOrphans, m_ComponentOrphans;
+    COrphanage m_StackOrphans{this}, m_ComponentOrphans{this};
 
     // Derived from the stack layers
     LayerTypeSet m_LayerTypeMask;

@@ -160,9 +160,13 @@ private:
 void TakeOverLayer(LCLayer& target, const LCLayer& source, bool keepDisplay);
 
 // Layers that left a container. A layer that comes back with the same id and class is the same object again, so that
-// pointers to it stay good. Orphans belong to no collection.
+// pointers to it stay good. A layer that is taken in or given back belongs to no collection.
 class COrphanage {
 public:
+    explicit COrphanage(LCCollection* owner) : m_Owner(owner) {}
+    // Takes over the orphans of the other in place of its own, and attaches them to its owner, which stays.
+    COrphanage& operator=(COrphanage&& source);
+
     void add(std::unique_ptr<LCLayer> layer);                // detaches it; ignores null
     std::unique_ptr<LCLayer> release(const LCLayer* layer);  // this very layer, or null
     std::unique_ptr<LCLayer> takeMatching(
@@ -170,13 +174,14 @@ public:
     // The layer to put into a collection for a new one: the matching orphan, which takes the new layer over, or the new
     // layer itself.
     std::unique_ptr<LCLayer> adopt(std::unique_ptr<LCLayer> layer, bool keepDisplay);
-    void rebuildIdIndex();        // orphans whose ids were changed are found by the new ones from now on
-    void clear() { *this = {}; }  // destroys the orphans
+    void rebuildIdIndex();  // orphans whose ids were changed are found by the new ones from now on
+    void clear();           // destroys the orphans
     size_t size() const { return m_Layers.GetSize(); }
 
 private:
     LayerStore m_Layers;
     std::multimap<int, LCLayer*> m_ById;  // by the id as it was last seen, which somebody may have changed since
+    LCCollection* m_Owner;
 };
 
 template <class Change>

@@ -36,11 +36,12 @@ public:
     MultizoneData(const MultizoneData&) = delete;
     // Takes the zone names, not the collections, and resets all zones; nothing without a master or while it is busy.
     MultizoneData& operator=(const MultizoneData& source);
-    MultizoneData& operator=(MultizoneData&&) = delete;  // its owner hands it over whole, see SetMaster
+    // Takes the names and the collections as they are, which belong to this master from now on; nothing unless both
+    // have one.
+    MultizoneData& operator=(MultizoneData&& source);
     static MultizoneData& Empty();
 
     LCCollection* GetMaster() const { return m_Master; }
-    void SetMaster(LCCollection& master);  // after the master moved; its zones follow
 
     // A zone's index is that of its name. Zone 0 always exists; it is "Primary" when no names are given.
     const std::vector<AString>& GetZoneNames() const { return m_ZoneNames.GetNames(); }  // empty for a removed zone

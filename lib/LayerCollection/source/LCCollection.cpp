@@ -59,9 +59,13 @@ LCCollection& LCCollection::operator=(const LCCollection& source) {
 
 LCCollection& LCCollection::operator=(LCCollection&& source) {
     if (this == &source) return *this;
+    // The old zones go before their layers.
+    if (source.m_Multizone)
+        GetOrCreateMultizone() = std::move(*source.m_Multizone);
+    else
+        m_Multizone.reset();
+    source.m_Multizone.reset();
     ProdPropOwner::operator=(std::exchange(static_cast<ProdPropOwner&>(source), {}));
-    m_Multizone = std::move(source.m_Multizone);  // the old zones go before their layers
-    if (m_Multizone) m_Multizone->SetMaster(*this);
 
     m_NotifyTarget = source.m_NotifyTarget;
     m_Mode = source.m_Mode;
@@ -70,8 +74,6 @@ LCCollection& LCCollection::operator=(LCCollection&& source) {
     m_Master = source.m_Master;
     m_StackLayers = std::exchange(source.m_StackLayers, {});
     m_ComponentLayers = std::exchange(source.m_ComponentLayers, {});
-    m_StackOrphans = std::exchange(source.m_StackOrphans, {});
-    m_ComponentOrphans = std::exchange(source.m_ComponentOrphans, {});
     m_LayerTypeMask = source.m_LayerTypeMask;
     m_HasParametricGeometry = source.m_HasParametricGeometry;
     m_Extent = {};
@@ -84,10 +86,14 @@ LCCollection& LCCollection::operator=(LCCollection&& source) {
     try {
         for (const LCContainer* container : {&m_StackLayers, &m_ComponentLayers})
             for (LCLayer* layer : container->Layers()) layer->SetCollection(this);
+        m_StackOrphans = std::move(source.m_StackOrphans);
+        m_ComponentOrphans = std::move(source.m_ComponentOrphans);
     } catch (...) {  // no layer may go on naming the source as its collection
         m_Multizone.reset();
         m_StackLayers.Clear();
         m_ComponentLayers.Clear();
+        m_StackOrphans.clear();
+        m_ComponentOrphans.clear();
         ForgetDerived();
         throw;
     }

@@ -147,6 +147,20 @@ void TakeOverLayer(LCLayer& target, const LCLayer& source, bool keepDisplay) {
     target.mDrawOverride = drawOverride;
 }
 
+COrphanage& COrphanage::operator=(COrphanage&& source) {
+    if (this != &source) {
+        m_Layers = std::exchange(source.m_Layers, {});
+        m_ById = std::exchange(source.m_ById, {});
+    }
+    for (const std::unique_ptr<LCLayer>& layer : m_Layers.GetAll()) layer->SetCollection(m_Owner);
+    return *this;
+}
+
+void COrphanage::clear() {
+    m_ById.clear();
+    m_Layers = {};
+}
+
 void COrphanage::add(std::unique_ptr<LCLayer> layer) {
     if (!layer) return;
     layer->SetCollection(nullptr);
@@ -162,6 +176,7 @@ std::unique_ptr<LCLayer> COrphanage::release(const LCLayer* layer) {
     auto entry = std::find_if(first, last, holdsLayer);
     if (entry == last) entry = std::ranges::find_if(m_ById, holdsLayer);  // somebody changed the id
     m_ById.erase(entry);
+    released->SetCollection(nullptr);
     return released;
 }
 

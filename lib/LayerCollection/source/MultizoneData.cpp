@@ -22,15 +22,18 @@ MultizoneData& MultizoneData::operator=(const MultizoneData& source) {
     return *this;
 }
 
+MultizoneData& MultizoneData::operator=(MultizoneData&& source) {
+    if (this == &source || !m_Master || !source.m_Master) return *this;
+    m_ZoneNames = std::move(source.m_ZoneNames);
+    m_Zones = std::move(source.m_Zones);
+    for (const Zone& zone : m_Zones)
+        if (zone.collection) zone.collection->m_Master = m_Master;
+    return *this;
+}
+
 MultizoneData& MultizoneData::Empty() {
     static MultizoneData empty;
     return empty;
-}
-
-void MultizoneData::SetMaster(LCCollection& master) {
-    m_Master = &master;
-    for (const Zone& zone : m_Zones)
-        if (zone.collection) zone.collection->m_Master = &master;
 }
 
 // --- Zones

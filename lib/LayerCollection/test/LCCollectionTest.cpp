@@ -565,6 +565,28 @@ TEST(LCCollection, ZonesFollowWhatHappensToTheirMaster) {
     }
 }
 
+TEST(LCCollection, TakesItsZonesAndOrphansAlongWhenItMoves) {
+    auto source = std::make_unique<LCCollection>(MakeFamily(/*keepOrphans=*/true));
+    LCLayer* const orphan = source->FindByName(L"B");
+    const std::unique_ptr<LCLayer> copy = orphan->Clone(true);
+    ASSERT_TRUE(source->RemoveLayer(L"B", true));
+    EXPECT_EQ(orphan->GetCollection(), nullptr);
+    ASSERT_TRUE(source->RenameZone(1, L"Flex"));
+    LCCollection& zone = source->GetZoneCollection(1, false);
+    zone.FindByName(L"A")->mVisFlag = 0;
+
+    LCCollection target = MakeFamily();
+    target.AddZone();
+    target = std::move(*source);
+    source.reset();
+    EXPECT_EQ(target.GetMultizoneData().GetZoneNames(), (std::vector<AString>{L"Primary", L"Flex"}));
+    EXPECT_EQ(&target.GetZoneCollection(1, false), &zone);
+    EXPECT_EQ(zone.GetMaster(), &target);
+    EXPECT_EQ(zone.FindByName(L"A")->mVisFlag, 0);
+    EXPECT_EQ(orphan->GetCollection(), &target);
+    EXPECT_EQ(target.AddLayerBelow(*copy), orphan);
+}
+
 TEST(LCCollection, ANewZoneOwesNothingToTheOneBefore) {
     for (const bool keepOrphans : {false, true}) {
         LCCollection master = MakeFamily(keepOrphans);
