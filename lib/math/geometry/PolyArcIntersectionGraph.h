@@ -42,6 +42,8 @@ public:
     };
     // The vertex at exactly this point, or null; looks at all. Between calm edges there is none.
     const Vertex* FindVertex(const Point& p) const;
+    // On how many edges the border of a result leaves a vertex: on more than one where it touches itself.
+    int CountEligibleEdges(const Vertex& vertex, BooleanOperation operation) const;
 
 private:
     struct Windings {  // a number for each operand
@@ -85,13 +87,17 @@ private:
     Windings GetLeft(Way way) const {
         return IsBackward(way) ? GetEdge(way).m_Left - GetEdge(way).m_Count : GetEdge(way).m_Left;
     }
-    Windings GetCount(uint32_t boundary) const;  // that it adds to an edge that runs its way
+    bool IsEligible(Way way, BooleanOperation operation) const;  // has the result on its left, and not on its right
+    Windings GetCount(uint32_t boundary) const;                  // that it adds to an edge that runs its way
     const Arc& GetArc(Source source) const {
         return m_Boundaries[source.m_Boundary].m_Chain.GetEdges()[source.m_Index];
     }
     const Point& GetEnd(const Edge& edge, int end) const { return m_Vertices[edge.m_Ends[end]].m_Location; }
     Arc GetArc(const Edge& edge) const {  // of calm ones the first
         return edge.m_CalmEdges > 0 ? GetArc(edge.m_Source) : Arc(GetEnd(edge, 0), GetEnd(edge, 1), edge.m_Height);
+    }
+    Arc GetOrientedArc(Way way) const {  // of a piece
+        return IsBackward(way) ? GetArc(GetEdge(way)).GetReversed() : GetArc(GetEdge(way));
     }
     std::span<const Arc> GetCalmArcs(const Edge& edge) const { return {&GetArc(edge.m_Source), edge.m_CalmEdges}; }
     void AppendArcs(Way way, std::vector<Arc>& arcs) const;

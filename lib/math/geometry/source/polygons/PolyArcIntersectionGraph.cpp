@@ -62,8 +62,8 @@ Graph::Windings Graph::GetCount(uint32_t boundary) const {
 }
 
 void Graph::AppendArcs(Way way, std::vector<Arc>& arcs) const {
-    const Arc piece = GetArc(GetEdge(way));
-    const std::span<const Arc> own = GetEdge(way).m_CalmEdges > 0 ? GetCalmArcs(GetEdge(way)) : std::span(&piece, 1);
+    if (GetEdge(way).m_CalmEdges == 0) return arcs.push_back(GetOrientedArc(way));
+    const std::span<const Arc> own = GetCalmArcs(GetEdge(way));
     if (IsBackward(way))
         for (auto arc = own.rbegin(); arc != own.rend(); ++arc) arcs.push_back(arc->GetReversed());
     else

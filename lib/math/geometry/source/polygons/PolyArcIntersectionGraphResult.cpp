@@ -26,6 +26,19 @@ static bool Holds_F(BooleanOperation operation, bool first, bool second) {
     return Assert(false, "!\"This should never happen!\"");
 }
 
+bool Graph::IsEligible(Way way, BooleanOperation operation) const {
+    const auto isCovered = [&](Windings side) { return Holds_F(operation, side.m_Of[0] > 0, side.m_Of[1] > 0); };
+    return isCovered(GetLeft(way)) && !isCovered(GetLeft(GetBack(way)));
+}
+
+int Graph::CountEligibleEdges(const Vertex& vertex, BooleanOperation operation) const {
+    int count = 0;
+    Way way = vertex.m_FirstWay;
+    do count += IsEligible(way, operation);
+    while ((way = GetClockwise(way)) != vertex.m_FirstWay);
+    return count;
+}
+
 // A quick look that spares most joints the attempt to join their arcs.
 static bool MayRunOn_F(const Arc& before, const Arc& after, Unit accuracy) {
     const bool isFirstLonger = Ray::FromStart(before).GetSquare() > Ray::FromStart(after).GetSquare();
@@ -35,8 +48,8 @@ static bool MayRunOn_F(const Arc& before, const Arc& after, Unit accuracy) {
 
 class Graph::Walk {
 public:
-    Walk(const Graph& graph, BooleanOperation operation);
-    std::vector<Loop> Run();
+    explicit Walk(const Graph& graph);
+    std::vector<Loop> Run(BooleanOperation operation);
 
 private:
     enum State : uint8_t { k_Dropped, k_Kept, k_Walked };
@@ -46,6 +59,8 @@ private:
         return m_Graph.m_Boundaries[m_Graph.GetEdge(way).m_Source.m_Boundary].m_Chain;
     }
 
+    void ClearUsedFlags(BooleanOperation operation);
+    Way SelectEdge(Way back) const;
     void WalkLoop(Way first);
     void AddLoop(std::span<Way> ways, Way face);
     bool StaysOnSource(Way before, Way after) const;
@@ -63,41 +78,48 @@ private:
     std::vector<Loop> m_Loops;
 };
 
-Graph::Walk::Walk(const Graph& graph, BooleanOperation operation)
-    : m_Graph(graph), m_States(2 * graph.m_Edges.size(), k_Dropped), m_Places(graph.m_Vertices.size(), k_None) {
-    const auto isCovered = [&](Windings side) { return Holds_F(operation, side.m_Of[0] > 0, side.m_Of[1] > 0); };
-    for (Way way = 0; way < m_States.size(); way += 2) {
-        const bool left = isCovered(graph.GetLeft(way)), right = isCovered(graph.GetLeft(GetBack(way)));
-        if (left != right) m_States[left ? way : GetBack(way)] = k_Kept;
-    }
+Graph::Walk::Walk(const Graph& graph)
+    : m_Graph(graph), m_States(2 * graph.m_Edges.size()), m_Places(graph.m_Vertices.size(), k_None) {
     constexpr size_t k_UsualLoop = 16;
     m_Path.reserve(k_UsualLoop);
     m_Arcs.reserve(k_UsualLoop);
     m_Joinable.reserve(k_UsualLoop);
 }
 
-std::vector<Graph::Loop> Graph::Walk::Run() {
+std::vector<Graph::Loop> Graph::Walk::Run(BooleanOperation operation) {
+    ClearUsedFlags(operation);
     for (Way way = 0; way < m_States.size(); ++way)
         if (m_States[way] == k_Kept) WalkLoop(way);
     std::ranges::sort(m_Loops, {}, [](const Loop& loop) { return std::tie(loop.m_First, loop.m_Sample); });
     return std::move(m_Loops);
 }
 
+// All ways that the operation keeps are yet to be walked.
+void Graph::Walk::ClearUsedFlags(BooleanOperation operation) {
+    for (Way way = 0; way < m_States.size(); ++way)
+        m_States[way] = m_Graph.IsEligible(way, operation) ? k_Kept : k_Dropped;
+}
+
+// Where to go on from a vertex: the first way clockwise from the way back that the operation keeps.
+Graph::Way Graph::Walk::SelectEdge(Way back) const {
+    Way way = back;
+    while (m_States[way] == k_Dropped) way = m_Graph.GetClockwise(way);
+    return way;
+}
+
 // Goes round one face of the result, and cuts off a loop whenever it returns to a vertex. Since the numbers agree, kept
 // ways leave and reach every vertex in turn: the walk always goes on, and ends where it began.
 void Graph::Walk::WalkLoop(Way first) {
-    for (Way way = first; m_States[way] == k_Kept;) {
+    for (Way way = first; m_States[way] == k_Kept; way = SelectEdge(GetBack(way))) {
         m_States[way] = k_Walked;
         m_Places[m_Graph.GetOrigin(way)] = uint32_t(m_Path.size());
         m_Path.push_back(way);
-        way = GetBack(way);
-        if (const uint32_t place = m_Places[m_Graph.GetOrigin(way)]; place != k_None) {
+        if (const uint32_t place = m_Places[m_Graph.GetOrigin(GetBack(way))]; place != k_None) {
             const std::span<Way> loop = std::span(m_Path).subspan(place);
             for (const Way passed : loop) m_Places[m_Graph.GetOrigin(passed)] = k_None;
             AddLoop(loop, first);
             m_Path.resize(place);
         }
-        while (m_States[way] == k_Dropped) way = m_Graph.GetClockwise(way);
     }
 }
 
@@ -167,7 +189,7 @@ void Graph::Walk::AddPieces(std::span<const Way> ways) {
     const Arc source = IsBackward(ways.front()) ? stored.GetReversed() : stored;
     const Point from = GetLocation(ways.front()), to = GetLocation(GetBack(ways.back()));
     if (from == source.GetStart() && to == source.GetEnd()) return m_Arcs.push_back(source);
-    if (ways.size() == 1) return m_Graph.AppendArcs(ways.front(), m_Arcs);
+    if (ways.size() == 1) return m_Arcs.push_back(m_Graph.GetOrientedArc(ways.front()));
     const Arc joined = source.GetPiece(from, to);
     const auto getDistance = [&](Way way) { return GetLocation(way).GetDistanceSquareTo(from); };
     const auto farthest = std::ranges::max_element(ways.begin() + 1, ways.end(), {}, getDistance);
@@ -209,7 +231,7 @@ void Graph::Walk::JoinArcs() {
 
 std::vector<Graph::Loop> Graph::FindLoops(BooleanOperation operation) const {
     if (!m_IsSound) throw k_BadGeometry;
-    return Walk(*this, operation).Run();
+    return Walk(*this).Run(operation);
 }
 
 std::vector<PolyArc> Graph::GetLoops(BooleanOperation operation) const {

@@ -349,7 +349,11 @@ TEST(Booleans, TheGraphTellsItsLoopsAndVertices) {
     ASSERT_EQ(loops.size(), 2u);
     EXPECT_EQ(loops[0].GetSignedArea(), 15);
     EXPECT_EQ(loops[1].GetSense(), k_CW);
-    EXPECT_TRUE(graph.FindVertex({4, 3}));
+    const PolyArcIntersectionGraph::Vertex* const crossing = graph.FindVertex({4, 3});
+    ASSERT_TRUE(crossing);
+    EXPECT_EQ(graph.CountEligibleEdges(*crossing, k_Subtract), 1);
+    EXPECT_EQ(graph.CountEligibleEdges(*crossing, k_Xor), 2);
+    EXPECT_EQ(graph.CountEligibleEdges(*graph.FindVertex({4, 4}), k_Unite), 0);
     EXPECT_FALSE(graph.FindVertex({4, 2}));
 }
 
