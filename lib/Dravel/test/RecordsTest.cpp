@@ -50,12 +50,12 @@ TEST(SolderBallProperty, HasAnOrder) {
 
 TEST(SolderBallProperty, FreezesPresentNumbers) {
     VariableTable variables;
-    variables.Set(L"h", Value(0.002, 36));
+    variables.Set(L"h", Value(0.002, Units::kMillimetre));
     VariableNameSpace names;
     names.Add(variables);
     SolderBallProperty ball = Read<SolderBallProperty>(LR"(sbo(sbr="h"@36 sb2="h/2"@36 sbh="2*h"@915))");
     ball.FreezeValues();
-    variables.Set(L"h", Value(0.005, 36));
+    variables.Set(L"h", Value(0.005, Units::kMillimetre));
     const std::pair<const Value*, double> values[] = {
         {&ball.m_Size, 0.002}, {&ball.m_MidSize, 0.001}, {&ball.m_Height, 0.004}};
     for (const auto& [value, number] : values) {

@@ -120,9 +120,9 @@ TEST(LCCollectionElevations, MoveAsAskedAndKeepTheirAmountsInOtherUnits) {
     EXPECT_EQ(GetLower(collection, L"Base"), 7);
     collection.MoveBottomToZero();
     EXPECT_EQ(GetLower(collection, L"Base"), 0);
-    collection.SetStackupUnits(36);
+    collection.SetStackupUnits(Units::kMillimetre);
     const Value& thickness = collection.FindByName(L"Core")->AsStackupLayer()->GetThickness();
-    EXPECT_EQ(thickness.GetUnits(), 36);
+    EXPECT_EQ(thickness.GetUnits(), Units::kMillimetre);
     EXPECT_EQ(thickness, Length(20));
 
     collection.SetComponentLayers({Metal(L"Pad", 1)});

@@ -4,7 +4,7 @@
 
 namespace {
 
-Value Millimetres(double number) { return MakeValueInUnits_G(number, 36); }
+Value Millimetres(double number) { return MakeValueInUnits_G(number, Units::kMillimetre); }
 
 TEST(LCLayer, CopiesLeaveTheCollectionBehind) {
     LCSLayer layer(L"Core", layer::k_DielectricLayer, Millimetres(1), L"FR4");
@@ -50,7 +50,7 @@ TEST(LCLayer, TellsWhatDiffers) {
         {"colour", [](LCSLayer& l) { l.mColor = 5; }, k_StackupLayerDiffers, k_IgnoreAppearance},
         {"zones", [](LCSLayer& l) { l.SetZones({2}); }, k_StackupLayerDiffers, k_IgnoreZones},
         {"elevation", [](LCSLayer& l) { l.SetLowerElevation(Millimetres(1)); }, k_GeometryDiffers, -1},
-        {"unit", [](LCSLayer& l) { l.SetThickness(Value(1e-3, 35)); }, 0, 0, true},
+        {"unit", [](LCSLayer& l) { l.SetThickness(Value(1e-3, Units::kMicrometre)); }, 0, 0, true},
         {"ground", [](LCSLayer& l) { l.SetFmdInfiniteGround(true); }, k_PlanarSolverDiffers, -1},
         {"side wall", [](LCSLayer& l) { l.mRoughness[k_WallSide] = {}; }, k_FieldSolverDiffers, -1},
         {"bottom", [](LCSLayer& l) { l.mRoughness[k_BottomSide] = {}; }, k_MaterialDiffers, -1},
@@ -76,8 +76,8 @@ TEST(LCLayer, TellsWhatDiffers) {
 
 TEST(LCLayer, StackOrder) {
     const auto make = [](double elevation, double thickness, layer::LayerType type) {
-        LCSLayer layer(L"", type, Value(thickness, 36), L"");
-        layer.SetLowerElevation(Value(elevation, 36));
+        LCSLayer layer(L"", type, Value(thickness, Units::kMillimetre), L"");
+        layer.SetLowerElevation(Value(elevation, Units::kMillimetre));
         return layer;
     };
     const LCSLayer top = make(2, 1, layer::k_SignalLayer), thick = make(1, 1, layer::k_SignalLayer);
@@ -134,9 +134,9 @@ TEST(LCLayer, VortThickness) {
                  {layer::k_SignalLayer, LCVORTSolverProp::ThicknessMode(3), 1, false, -1},
                  {layer::k_DielectricLayer, LCVORTSolverProp::k_LayerThickness, 1, false, -1}};
     for (const auto& c : cases) {
-        LCSLayer layer(L"a", c.type, Value(c.thickness, 36), L"");
+        LCSLayer layer(L"a", c.type, Value(c.thickness, Units::kMillimetre), L"");
         layer.mUseSolverProps = true;
-        layer.SetVortThicknessSetting(c.mode, Value(5, 36));
+        layer.SetVortThicknessSetting(c.mode, Value(5, Units::kMillimetre));
         LCVORTSolverProp::ThicknessMode mode;
         Value thickness;
         EXPECT_EQ(layer.GetVortThicknessSetting(mode, thickness), c.known);
@@ -171,8 +171,8 @@ TEST(LCLayer, FreezesExpressionsAndMaterials) {
         names.Add(variables);
         variables.Set(L"h", Millimetres(2));
         variables.Set(L"$metals", Value(L"[\"copper\", \"gold\"]", Units::kNone));
-        layer.SetThickness(Value(L"h", 36));
-        layer.AddOxide(Value(L"2 * h", 36), L"SiO2");
+        layer.SetThickness(Value(L"h", Units::kMillimetre));
+        layer.AddOxide(Value(L"2 * h", Units::kMillimetre), L"SiO2");
         layer.mMaterial = L"$metals[1]";
         layer.mFillMaterial = L"+$metals[0]";
         EXPECT_TRUE(layer.HasUnresolvedParameters());

@@ -9,15 +9,14 @@ using layer::k_DielectricLayer;
 using layer::k_SignalLayer;
 
 TEST(Lengths, SumsStayShort) {
-    constexpr int k_Millimetre = 36;
     VariableTable variables;
     std::unique_ptr<VariableNameSpace> names = std::make_unique<VariableNameSpace>();
     names->Add(variables);
-    variables.Set(L"h", Value(0.002, k_Millimetre));
-    variables.Set(L"a", Value(0.003, k_Millimetre));
-    const auto value = [](const wchar_t* text) { return Value(text, k_Millimetre); };
+    variables.Set(L"h", Value(0.002, Units::kMillimetre));
+    variables.Set(L"a", Value(0.003, Units::kMillimetre));
+    const auto value = [](const wchar_t* text) { return Value(text, Units::kMillimetre); };
     const Value one = value(L"1"), h = value(L"h"), a = value(L"a"), minusH = value(L"-h");
-    const Value sum = value(L"a+h"), notItsOpposite = value(L"-a+h"), inMicrometres(L"h + 1", 35);
+    const Value sum = value(L"a+h"), notItsOpposite = value(L"-a+h"), inMicrometres(L"h + 1", Units::kMicrometre);
     names.reset();  // as after a cell is loaded
 
     const struct {
@@ -25,20 +24,20 @@ TEST(Lengths, SumsStayShort) {
         const wchar_t* text;
         double millimetres;
     } cases[] = {
-        {lcu::AddValues(one, Value(1, 37)), L"1001mm", 1001},
+        {lcu::AddValues(one, Value(1, Units::kMetre)), L"1001mm", 1001},
         {lcu::AddValues(h, h), L"2*(h)", 4},
         {lcu::AddValues(h, minusH), L"0mm", 0},
         {lcu::AddValues(minusH, h), L"0mm", 0},
         {lcu::AddValues(sum, notItsOpposite), L"a+h + -a+h", 4},
-        {lcu::AddValues(Value(k_Millimetre), h), L"h", 2},
+        {lcu::AddValues(Value(Units::kMillimetre), h), L"h", 2},
         {lcu::AddValues(one, h), L"h + 1mm", 3},
-        {lcu::AddValues(h, Value(-0.001, 37)), L"h - 1mm", 1},
+        {lcu::AddValues(h, Value(-0.001, Units::kMetre)), L"h - 1mm", 1},
         {lcu::AddValues(a, inMicrometres), L"a + (h + 1)um", 5.001},
         {lcu::SubtractValues(h, h), L"0mm", 0},
-        {lcu::SubtractValues(Value(k_Millimetre), sum), L"- (a+h)", -5},
+        {lcu::SubtractValues(Value(Units::kMillimetre), sum), L"- (a+h)", -5},
         {lcu::SubtractValues(one, h), L"- (h) + 1mm", -1},
         {lcu::SubtractValues(h, sum), L"h - (a+h)", -3},
-        {lcu::SubtractValues(h, Value(0.0005, 37)), L"h - 0.5mm", 1.5},
+        {lcu::SubtractValues(h, Value(0.0005, Units::kMetre)), L"h - 0.5mm", 1.5},
         {lcu::ScaleValue(0, h), L"0mm", 0},
         {lcu::ScaleValue(1, sum), L"a+h", 5},
         {lcu::ScaleValue(2, one), L"2mm", 2},

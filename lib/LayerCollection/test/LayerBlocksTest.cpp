@@ -34,9 +34,10 @@ io::ReadError Read(LCLayer& layer, io::CBlock& item, Form form) {
 
 // A layer in which nothing has its default.
 LCSLayer MakeFullLayer(layer::LayerType type) {
-    LCSLayer layer(L"Top \"50%s\"\n\x3b1", type, k_Bottom, 4, 0x123456, MakeValueInUnits_G(35, 35), L"copper");
+    LCSLayer layer(L"Top \"50%s\"\n\x3b1", type, k_Bottom, 4, 0x123456, MakeValueInUnits_G(35, Units::kMicrometre),
+                   L"copper");
     layer.SetId(12);
-    layer.SetLowerElevation(Value(L"1mm + 0.2", 36));
+    layer.SetLowerElevation(Value(L"1mm + 0.2", Units::kMillimetre));
     layer.mTransparency = 10;
     layer.mVisFlag = 5;
     layer.mLocked = true;
@@ -45,8 +46,9 @@ LCSLayer MakeFullLayer(layer::LayerType type) {
     layer.SetProdProp(3, 4, L"a \"#quoted#\" text{");
     layer.mIgnore = layer.mUseEtch = layer.mUseRoughness = layer.mUseSolverProps = true;
     layer.mEtch = Value(0.5, Units::kNone);
-    layer.mRoughness = {RoughnessModel(Value(1e-6, 35)), RoughnessModel(Value(2e-6, 35), 3.5), DefaultHurayModel()};
-    layer.SetVortThicknessSetting(LCVORTSolverProp::k_Explicit, Value(L"2mm * 2", 36));
+    layer.mRoughness = {RoughnessModel(Value(1e-6, Units::kMicrometre)),
+                        RoughnessModel(Value(2e-6, Units::kMicrometre), 3.5), DefaultHurayModel()};
+    layer.SetVortThicknessSetting(LCVORTSolverProp::k_Explicit, Value(L"2mm * 2", Units::kMillimetre));
     layer.SetFmdViaLayer(true);
     return layer;
 }
@@ -61,7 +63,7 @@ TEST(LayerBlocks, StackupLayersComeBackFromEveryForm) {
     via.SetId(0);
     via.mIsTSV = true;
     via.mRoughness[k_TopSide] = DefaultGroisseModel();  // though not in use
-    via.SetOxides({Value(1e-6, 35), Value(L"1um + 1", 35)}, {L"SiO2", L"air"});
+    via.SetOxides({Value(1e-6, Units::kMicrometre), Value(L"1um + 1", Units::kMicrometre)}, {L"SiO2", L"air"});
 
     for (LCSLayer* layer : {&signal, &plane, &dielectric, &via}) {
         for (Form form : {k_Flat, k_Function, k_Block}) {
@@ -106,7 +108,8 @@ struct Case {
 
 TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
     const auto model = [](const LCSLayer& l, RoughnessSide side) { return l.mRoughness[size_t(side)]; };
-    const Value one = MakeValueInUnits_G(1, 35), two = MakeValueInUnits_G(2, 35);  // numbers count in this unit
+    const Value one = MakeValueInUnits_G(1, Units::kMicrometre),
+                two = MakeValueInUnits_G(2, Units::kMicrometre);  // numbers count in this unit
     const RoughnessModel groisse1(one), groisse2(two), huray(one, 4);
     const Case cases[] = {
         {k_Flat, L"a(ID=1 T='signal' Th=1 LElev=0 Mat='m')", io::kReadMissing, [](auto& l) { return l.GetId() == 1; }},
@@ -137,7 +140,7 @@ TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
         {k_Function, L"a(Layer(N='a' ID=1 T='ground') SubL(Th=1) SubL(Th=2 FilMat='f'))", io::kReadOk,
          [](auto& l) {
              return l.mNegative && l.GetType() == layer::k_ConductingLayer && l.mFillMaterial == L"f" &&
-                    l.GetThickness() == Value(2, 36) && !l.mUseRoughness;
+                    l.GetThickness() == Value(2, Units::kMillimetre) && !l.mUseRoughness;
          }},
         {k_Function, L"a(Layer(N='a' ID=1 T='ground') IsViaLayer=true ViaLayerUpperRefLayerId='u')", io::kReadOk,
          [](auto& l) { return !l.mNegative && l.GetViaLayerRefName(true) == L"u"; }},
@@ -225,7 +228,7 @@ TEST(LayerBlocks, LayerItems) {
     io::CBlock block;
     EXPECT_FALSE(LCLayer(L"r", layer::k_RatLayer).WriteLayerItem(block, 0));
     EXPECT_TRUE(LCLayer(L"g", layer::k_GlueLayer).WriteLayerItem(block, 0));
-    EXPECT_TRUE(LCSLayer(L"s", layer::k_SignalLayer, Value(2, 36), L"m").WriteLayerItem(block, 0));
+    EXPECT_TRUE(LCSLayer(L"s", layer::k_SignalLayer, Value(2, Units::kMillimetre), L"m").WriteLayerItem(block, 0));
     EXPECT_EQ(block.Pack(),
               L"\"\"{Layer(\"g\" \"glue\" \"neither\") StackupLayer(\"s\" \"signal\" \"neither\" 2 \"m\")}");
 }

@@ -5,8 +5,8 @@
 // A stackup layer from `bottom` to `top`, in millimetres.
 inline LCSLayer MakeLayer(int id, const wchar_t* name, layer::LayerType type, double bottom, double top,
                           const ZoneSet& zones = {}) {
-    LCSLayer layer(name, type, MakeValueInUnits_G(top - bottom, 36), L"");
-    layer.SetLowerElevation(MakeValueInUnits_G(bottom, 36));
+    LCSLayer layer(name, type, MakeValueInUnits_G(top - bottom, Units::kMillimetre), L"");
+    layer.SetLowerElevation(MakeValueInUnits_G(bottom, Units::kMillimetre));
     layer.SetId(id);
     layer.SetZones(zones);
     return layer;

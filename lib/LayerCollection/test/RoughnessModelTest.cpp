@@ -6,13 +6,13 @@
 
 namespace {
 
-RoughnessModel Huray(double radius, double ratio) { return {Value(radius, 35), ratio}; }
+RoughnessModel Huray(double radius, double ratio) { return {Value(radius, Units::kMicrometre), ratio}; }
 
 TEST(RoughnessModel, ComparesByKindThenSizeThenRatio) {
-    RoughnessModel older(Value(2e-6, 35));
+    RoughnessModel older(Value(2e-6, Units::kMicrometre));
     older.m_Kind = k_GroisseAlt;
     RoughnessModel none;
-    none.m_Size = Value(1, 35);
+    none.m_Size = Value(1, Units::kMicrometre);
     const RoughnessModel ascending[] = {none,           DefaultGroisseModel(), older, Huray(1e-7, 2.9),
                                         Huray(1e-7, 3), DefaultHurayModel()};
     for (const auto& a : ascending) {
@@ -22,7 +22,7 @@ TEST(RoughnessModel, ComparesByKindThenSizeThenRatio) {
         }
     }
     EXPECT_EQ(none, NoRoughnessModel());
-    EXPECT_EQ(older, RoughnessModel(Value(2e-6, 36)));
+    EXPECT_EQ(older, RoughnessModel(Value(2e-6, Units::kMillimetre)));
     EXPECT_TRUE(older.NormalizeKind());
     EXPECT_FALSE(older.NormalizeKind());
     EXPECT_DOUBLE_EQ(DefaultHurayModel().m_Size.GetValue(), 0.5e-6);
@@ -40,14 +40,14 @@ TEST(RoughnessModel, LengthsTypedForAUnit) {
         bool keepNumber, taken;
         double metres;
         int unit;
-    } cases[] = {{L"0.5", false, true, 0.5e-6, 35},
-                 {L"0.5", true, true, 0.5, 35},
-                 {L"2mm", false, true, 0.002, 36},
-                 {L"1 + 1", false, true, 2e-6, 35},
-                 {L"no such name", false, false, 0, 35}};
+    } cases[] = {{L"0.5", false, true, 0.5e-6, Units::kMicrometre},
+                 {L"0.5", true, true, 0.5, Units::kMicrometre},
+                 {L"2mm", false, true, 0.002, Units::kMillimetre},
+                 {L"1 + 1", false, true, 2e-6, Units::kMicrometre},
+                 {L"no such name", false, false, 0, Units::kMicrometre}};
     for (const auto& c : cases) {
         Value value;
-        EXPECT_EQ(SetValueFromText_G(c.text, 35, value, c.keepNumber), c.taken) << AString(c.text);
+        EXPECT_EQ(SetValueFromText_G(c.text, Units::kMicrometre, value, c.keepNumber), c.taken) << AString(c.text);
         EXPECT_DOUBLE_EQ(value.GetValue(), c.metres) << AString(c.text);
         EXPECT_EQ(value.GetUnits(), c.unit) << AString(c.text);
     }

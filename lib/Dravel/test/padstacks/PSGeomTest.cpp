@@ -64,7 +64,7 @@ TEST(PSGeom, KnowsShapesByName) {
 TEST(PSGeom, TurnsAboutItselfAndThenMoves) {
     PSGeom geom;
     geom.SetRotation(geom::k_Degree_90);
-    geom.SetOffset({1, 2}, 36);
+    geom.SetOffset({1, 2}, Units::kMillimetre);
     EXPECT_EQ(geom.GetRotation().GetValueText(), AString(L"90deg"));
     EXPECT_EQ(geom.GetX().GetValueText(), AString(L"1000mm"));
     EXPECT_TRUE(geom.GetTransformation().TransformPoint({3, 0}).IsEqualTo({1, 5}, 1e-12));
@@ -73,7 +73,7 @@ TEST(PSGeom, TurnsAboutItselfAndThenMoves) {
     for (const wchar_t* text : {L"p(R=90)", L"p(R='90deg')", L"p(R='pi2'@52)", L"p(R=1.5707963267948966@51)",
                                 L"p(R=1.5707963267948966@52)", L"p(R=1.5707963267948966@90)"}) {
         VariableTable variables;
-        variables.Set(L"pi2", Value(pi / 2, 52));
+        variables.Set(L"pi2", Value(pi / 2, Units::kRadian));
         VariableNameSpace names;
         names.Add(variables);
         std::wstring stored = text;
@@ -84,9 +84,9 @@ TEST(PSGeom, TurnsAboutItselfAndThenMoves) {
 
 TEST(PSGeom, IsStoredWhole) {
     PSGeom bullet = MakeShape(k_PSBulletGeomShape, {2, 1, 0});
-    bullet.SetNthSizeValue(2, Value(L"2mm / 3", 36));
+    bullet.SetNthSizeValue(2, Value(L"2mm / 3", Units::kMillimetre));
     bullet.SetRotation(geom::Angle(0.1));
-    bullet.SetOffset({1e-3, -1e-3}, 915);
+    bullet.SetOffset({1e-3, -1e-3}, Units::kDefaultLength);
     EXPECT_TRUE(bullet.IsParameterized());
     PSGeom polygon = MakeShape(k_PSPolygonGeomShape, {});
     polygon.SetPolygon(geom::CFastPolygon({0, 0}, 0.5, geom::Sense::kCounterClockwise));

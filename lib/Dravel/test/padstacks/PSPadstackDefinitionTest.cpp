@@ -84,10 +84,10 @@ TEST(PSPadstackDefinition, KeepsLayersWithOddItems) {
 
 TEST(PSPadstackDefinition, TellsItsOwnerOfChanges) {
     VariableTable variables;
-    variables.Set(L"w", Value(0.001, 36));
+    variables.Set(L"w", Value(0.001, Units::kMillimetre));
     VariableNameSpace names;
     names.Add(variables);
-    auto change = [&, width = 0.001]() mutable { variables.Set(L"w", Value(width += 0.001, 36)); };
+    auto change = [&, width = 0.001]() mutable { variables.Set(L"w", Value(width += 0.001, Units::kMillimetre)); };
 
     Listener first, second;
     PSPadstackDefinition definition;

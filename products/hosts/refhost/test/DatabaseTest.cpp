@@ -74,13 +74,13 @@ void Fill(refhost::Database& database) {
     {
         VariableNameSpace names;
         cell->AddToNameSpace(names);
-        pin->SetPlacement(Metres(0.001), Value(L"half", k_Metre), Value(0, 51));
+        pin->SetPlacement(Metres(0.001), Value(L"half", k_Metre), Value(0, Units::kDegree));
     }
     IComponent* component = layout.CreateComponent(L"U7", 7);
     component->SetLayerId(0);
     component->SetCellMaster(&layout);
     io::CBlock parameters(L"PropList");
-    parameters.Add(L"R", Value(50, 8));
+    parameters.Add(L"R", Value(50, Units::kOhm));
     parameters.AddBlock(L"more").Add(L"text", L"a b");
     parameters.AddFunc(L"f").Add(L"", 1);
     component->SetParameters(parameters);
@@ -103,7 +103,7 @@ void Fill(refhost::Database& database) {
     IPadstackInstanceTerminal* viaTerminal = layout.CreatePadstackInstanceTerminal(ground, L"P1", 1);
     viaTerminal->SetPadstackInstance(pin);
     viaTerminal->SetLayerId(1);
-    viaTerminal->SetImpedance(Value(50, 8));
+    viaTerminal->SetImpedance(Value(50, Units::kOhm));
     viaTerminal->SetSolverOption(4, L"Opt", L"on");
     IEdgeTerminal* edgeTerminal = layout.CreateEdgeTerminal(ground, L"E", 2);
     IPrimitiveEdge* edge = layout.CreatePrimitiveEdge(-1);
@@ -182,11 +182,11 @@ TEST(ReferenceHost, ShowsValuesExactly) {
         Value value;
         const char* text;
     } values[] = {
-        {Value(L"nowhere + 1", 36), " width=\"nowhere + 1\"@36"},
-        {Value(0.1 + 0.2, 90), " width=0.30000000000000004"},
+        {Value(L"nowhere + 1", Units::kMillimetre), " width=\"nowhere + 1\"@36"},
+        {Value(0.1 + 0.2, Units::kNone), " width=0.30000000000000004"},
         {Value(std::numeric_limits<double>::max(), k_Metre), " width=1.7976931348623157e+308@915"},
-        {Value(-std::numeric_limits<double>::quiet_NaN(), 90), " width=nan"},
-        {Value(-0.0, 90), " width=-0"},
+        {Value(-std::numeric_limits<double>::quiet_NaN(), Units::kNone), " width=nan"},
+        {Value(-0.0, Units::kNone), " width=-0"},
         {Value(0, k_Metre), ""},
     };
     const struct {
@@ -403,10 +403,11 @@ TEST(ReferenceHost, KeepsAndShowsOutlines) {
     refhost::Database database;
     ICell& cell = *database.CreateCell(true, L"c", -1);
     VariableTable variables;
-    variables.Set(L"w", Value(0.002, 36));
+    variables.Set(L"w", Value(0.002, Units::kMillimetre));
     VariableNameSpace names;
     names.Add(variables);
-    const Value zero(915), w(L"w / 2", 915), mark(geom::rpoint::k_ControlPt, 90);
+    const Value zero(Units::kDefaultLength), w(L"w / 2", Units::kDefaultLength),
+        mark(geom::rpoint::k_ControlPt, Units::kNone);
     {
         using geom::Sense;
         CFastPolygon plate({0, 0}, 1, 0.5, Sense::kCounterClockwise);
@@ -510,12 +511,12 @@ TEST(ReferenceHost, KeepsWhatIsAskedBack) {
     EXPECT_EQ(via->GetName(), AString(L"first"));
 
     IPadstackInstanceTerminal* terminal = layout.CreatePadstackInstanceTerminal(nullptr, L"T", -1);
-    Value amount(7, 8);
+    Value amount(7, Units::kOhm);
     EXPECT_FALSE(terminal->GetImpedance(amount, false));
-    EXPECT_EQ(amount, Value(7, 8));
-    terminal->SetImpedance(Value(50, 8));
+    EXPECT_EQ(amount, Value(7, Units::kOhm));
+    terminal->SetImpedance(Value(50, Units::kOhm));
     EXPECT_TRUE(terminal->GetImpedance(amount, false));
-    EXPECT_EQ(amount, Value(50, 8));
+    EXPECT_EQ(amount, Value(50, Units::kOhm));
     EXPECT_TRUE(terminal->SetLayerId(4));
     EXPECT_EQ(terminal->GetLayerId(), 4);
     EXPECT_FALSE(layout.CreateBundleTerminal(-1)->SetLayerId(4));

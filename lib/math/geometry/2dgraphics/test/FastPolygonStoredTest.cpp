@@ -46,10 +46,11 @@ TEST(StoredFastPolygon, ComesBackFromItsBlock) {
 
 TEST(StoredFastPolygon, KeepsItsExpressions) {
     VariableTable table;
-    table.Set(L"w", Value(0.002, 36));
+    table.Set(L"w", Value(0.002, Units::kMillimetre));
     VariableNameSpace names;
     names.Add(table);
-    const Value w(L"w + 1", 36), zero(36), metre(1.0, 915), mark(rpoint::k_ControlPt, 90);
+    const Value w(L"w + 1", Units::kMillimetre), zero(Units::kMillimetre), metre(1.0, Units::kDefaultLength),
+        mark(rpoint::k_ControlPt, Units::kNone);
     CFastPolygon polygon({{zero, metre}, {metre, metre}, {w, mark}, {w, w}, {metre, mark}}, true, k_Cw, nullptr);
     polygon.AddHole(CFastPolygon({0.1, 0.1}, 0.02, k_Ccw).ToParameterized(nullptr));
     io::CBlock_func func;
@@ -57,7 +58,7 @@ TEST(StoredFastPolygon, KeepsItsExpressions) {
     io::CBlock stored = Unpack(func.Pack());
     CFastPolygon read;
     EXPECT_EQ(read.ReadFromFunc(stored), io::kReadOk);
-    table.Set(L"w", Value(0.005, 36));
+    table.Set(L"w", Value(0.005, Units::kMillimetre));
     EXPECT_EQ(read.GetPoint(3), Point(0.006, 0.006));
     EXPECT_TRUE(read.IsEqualTo(polygon, 0) && read.IsParameterized(true));
     EXPECT_FALSE(read.GetHoles()[0].IsParameterized(false));

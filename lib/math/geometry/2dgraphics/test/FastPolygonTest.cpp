@@ -301,10 +301,12 @@ TEST(FastPolygon, JoinsHolesToItsOutline) {
 class FastPolygonVariables : public VariablesTest {
 protected:
     FastPolygonVariables() {
-        table.Set(L"w", Value(2.0, 915));
-        const Value zero(915), w(L"w", 915);
-        polygon = CFastPolygon({{zero, zero}, {w, zero}, {Value(L"-w / 2", 915), Value(rpoint::k_ControlPt, 90)}}, true,
-                               k_Ccw, &receiver);
+        table.Set(L"w", Value(2.0, Units::kDefaultLength));
+        const Value zero(Units::kDefaultLength), w(L"w", Units::kDefaultLength);
+        polygon = CFastPolygon({{zero, zero},
+                                {w, zero},
+                                {Value(L"-w / 2", Units::kDefaultLength), Value(rpoint::k_ControlPt, Units::kNone)}},
+                               true, k_Ccw, &receiver);
     }
 
     CFastPolygon polygon;  // w wide, closed by a half circle
@@ -324,8 +326,8 @@ TEST_F(FastPolygonVariables, AreFollowed) {
     EXPECT_EQ(CountMessages(L"w", 6), 20);
     CFastPolygon& last = polygons.back();
     EXPECT_EQ(last.GetBox().GetMaxX(), 6);
-    EXPECT_TRUE(last.InsertPoint(1, {Value(L"w / 3", 915), Value(-1.0, 915)}));
-    EXPECT_TRUE(last.InsertPoint(0, {Value(L"-w", 915), Value(915)}));
+    EXPECT_TRUE(last.InsertPoint(1, {Value(L"w / 3", Units::kDefaultLength), Value(-1.0, Units::kDefaultLength)}));
+    EXPECT_TRUE(last.InsertPoint(0, {Value(L"-w", Units::kDefaultLength), Value(Units::kDefaultLength)}));
     EXPECT_EQ(CountMessages(L"w", 3), 22);
     EXPECT_EQ(last.GetBox(), Box(-3, -1, 3, 1.5));
     EXPECT_TRUE(last.RemoveVertex(1));
@@ -341,7 +343,7 @@ TEST_F(FastPolygonVariables, TakePartInEveryAnswer) {
     AssertLog log;
     EXPECT_NEAR(polygon.GetArea().ToDouble(), k_Pi / 2, 1e-15);
     EXPECT_THAT(log.Take(), ElementsAre("!\"Shouldn't be called\""));
-    table.Set(L"w", Value(4.0, 915));
+    table.Set(L"w", Value(4.0, Units::kDefaultLength));
     const CFastPolygon flat = polygon.ToFlat();
     log.Take();
     EXPECT_NEAR(flat.GetArea().ToDouble(), 2 * k_Pi, 1e-15);
@@ -356,10 +358,11 @@ TEST_F(FastPolygonVariables, TakePartInEveryAnswer) {
     // A hole that moves out of the way, among enough others for an index.
     CFastPolygon plate = Square(-100, -100, 200);
     for (int i = 0; i < 20; ++i) plate.AddHole(Square(-90 + 5 * i, 50, 1, k_Cw));
-    const Value w(L"w", 915), more(L"w + 1", 915), zero(915), one(1.0, 915);
+    const Value w(L"w", Units::kDefaultLength), more(L"w + 1", Units::kDefaultLength), zero(Units::kDefaultLength),
+        one(1.0, Units::kDefaultLength);
     plate.AddHole(CFastPolygon({{w, zero}, {w, one}, {more, one}, {more, zero}}, true, k_Cw, nullptr));
     EXPECT_FALSE(plate.IsPointInside({4.5, 0.5}));
-    table.Set(L"w", Value(7.0, 915));
+    table.Set(L"w", Value(7.0, Units::kDefaultLength));
     EXPECT_TRUE(plate.IsPointInside({4.5, 0.5}));
     EXPECT_FALSE(plate.IsPointInside({7.5, 0.5}));
 

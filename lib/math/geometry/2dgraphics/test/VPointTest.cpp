@@ -78,10 +78,12 @@ TEST(RpointConversions, MakeEntries) {
 class VPointTest : public VariablesTest {  // w = 2 mm and h = 0.5 mm
 protected:
     VPointTest() {
-        table.Set(L"w", Value(0.002, 36));
-        table.Set(L"h", Value(0.0005, 36));
+        table.Set(L"w", Value(0.002, Units::kMillimetre));
+        table.Set(L"h", Value(0.0005, Units::kMillimetre));
     }
-    VPoint Make(const wchar_t* x, const wchar_t* y) const { return {Value(x, 36), Value(y, 36)}; }
+    VPoint Make(const wchar_t* x, const wchar_t* y) const {
+        return {Value(x, Units::kMillimetre), Value(y, Units::kMillimetre)};
+    }
 };
 
 TEST_F(VPointTest, TellsItsOwnerWhereverItMoves) {
@@ -116,7 +118,7 @@ TEST_F(VPointTest, TurnsExpressions) {
             VPoint turned = start;
             turned.Transform(center, Angle(k_Degrees, degrees));
             for (const double w : {0.002, 0.007}) {
-                table.Set(L"w", Value(w, 36));
+                table.Set(L"w", Value(w, Units::kMillimetre));
                 VPoint expected = start;
                 expected.Rotate(center, Angle(k_Degrees, degrees));
                 EXPECT_TRUE(expected.IsPlain());
@@ -134,7 +136,8 @@ TEST_F(VPointTest, TurnsExpressions) {
 }
 
 TEST_F(VPointTest, CalculatesWithExpressions) {
-    const Value w(L"w", 36), h(L"h", 36), two(0.002, 36), metre(1.5, 915), none(0, 36);
+    const Value w(L"w", Units::kMillimetre), h(L"h", Units::kMillimetre), two(0.002, Units::kMillimetre),
+        metre(1.5, Units::kDefaultLength), none(0, Units::kMillimetre);
     const struct {
         Value value;
         const wchar_t* text;
@@ -149,10 +152,10 @@ TEST_F(VPointTest, CalculatesWithExpressions) {
         {VPoint::SubtractScaled(two, 3, h), L"2 - 3 * (h)", 0.0005},
         {VPoint::SubtractScaled(w, -2, h), L"w + 2 * (h)", 0.003},
         {VPoint::SubtractScaled(metre, 1, w), L"1.5m - (w)", 1.498},
-        {VPoint::SubtractScaled(Value(L"w + 1", 36), 1, metre), L"(w + 1)mm - 1.5", -1.497},
+        {VPoint::SubtractScaled(Value(L"w + 1", Units::kMillimetre), 1, metre), L"(w + 1)mm - 1.5", -1.497},
         {VPoint::SubtractScaled(two, 0.5, two), L"1mm", 0.001},
-        {VPoint::ClampToNonNegative(Value(L"h - w", 36)), L"max(0, h - w)", 0},
-        {VPoint::ClampToNonNegative(Value(-3.0, 36)), L"0mm", 0},
+        {VPoint::ClampToNonNegative(Value(L"h - w", Units::kMillimetre)), L"max(0, h - w)", 0},
+        {VPoint::ClampToNonNegative(Value(-3.0, Units::kMillimetre)), L"0mm", 0},
         {VPoint::GetMinusHalf(w), L"-0.5 * (w)", -0.001},
         {VPoint::GetMinusHalf(two), L"-1mm", -0.001},
     };
@@ -163,8 +166,8 @@ TEST_F(VPointTest, CalculatesWithExpressions) {
 }
 
 TEST_F(VPointTest, IsStored) {
-    for (const VPoint& point :
-         {Make(L"w", L"1.5"), VPoint(Point(0.25, k_Max)), VPoint(Value(L"-h", 36), Value(k_Max, 90))}) {
+    for (const VPoint& point : {Make(L"w", L"1.5"), VPoint(Point(0.25, k_Max)),
+                                VPoint(Value(L"-h", Units::kMillimetre), Value(k_Max, Units::kNone))}) {
         io::CBlock_func func;
         point.WriteToBlock(func);
         point.WriteToBlock(func, L"cx", L"cy");
@@ -185,7 +188,7 @@ TEST_F(VPointTest, IsStored) {
 
     io::CBlock block;
     VAngle(k_Degree_90).WriteToBlock(block, L"a");
-    block.Add(L"length", Value(1.0, 36));
+    block.Add(L"length", Value(1.0, Units::kMillimetre));
     VAngle angle;
     EXPECT_EQ(angle.ReadFromBlock(block, L"a"), io::kReadOk);
     EXPECT_EQ(angle.ReadFromBlock(block, L"length"), io::kReadBad);

@@ -10,7 +10,7 @@ protected:
     VariablesTest() { names.Add(table); }
     int CountMessages(const wchar_t* variable, double metres) {
         receiver.count = 0;
-        table.Set(variable, Value(metres, 915));
+        table.Set(variable, Value(metres, Units::kDefaultLength));
         return receiver.count;
     }
 
