@@ -165,6 +165,14 @@ Work PlanesShrunk(int64_t fields) { return {.m_First = Board(fields).m_Planes, .
 Work TwoTracks(int64_t) {
     return {Polygons(MakeTrack({0.3, 0.3}, {0.302, 0.3})), Polygons(MakeTrack({0.302, 0.3}, {0.303, 0.301}))};
 }
+Work TwoCrossingTracks(int64_t) {
+    return {Polygons(MakeTrack({0.3, 0.3}, {0.302, 0.3})), Polygons(MakeTrack({0.301, 0.299}, {0.3015, 0.301})),
+            k_Intersect};
+}
+Work TrackLessTrack(int64_t) {
+    return {Polygons(MakeTrack({0.3, 0.3}, {0.302, 0.3})), Polygons(MakeTrack({0.302, 0.3}, {0.302, 0.301})),
+            k_Subtract};
+}
 Work PadLessTrack(int64_t) {
     return {Polygons(MakePad({0.3, 0.3})), Polygons(MakeTrack({0.3, 0.3}, {0.301, 0.301})), k_Subtract};
 }
@@ -198,6 +206,8 @@ const bool k_Growth = [] {
     Grow("PlanesGrown", PlanesGrown, 1, 16, 4);
     Grow("PlanesShrunk", PlanesShrunk, 1, 16, 4);
     benchmark::RegisterBenchmark("TwoTracks", Measure, TwoTracks)->Arg(1);
+    benchmark::RegisterBenchmark("TwoCrossingTracks", Measure, TwoCrossingTracks)->Arg(1);
+    benchmark::RegisterBenchmark("TrackLessTrack", Measure, TrackLessTrack)->Arg(1);
     benchmark::RegisterBenchmark("PadLessTrack", Measure, PadLessTrack)->Arg(1);
     benchmark::RegisterBenchmark("TwoPads", Measure, TwoPads)->Arg(1);
     return true;
@@ -283,6 +293,8 @@ const bool k_SideBySide = [] {
     add("PlanesGrown", PlanesGrown, 4, 1, 3);
     add("PlanesShrunk", PlanesShrunk, 4, 1, 3);
     add("TwoTracks", TwoTracks, 1, 2000, 10);
+    add("TwoCrossingTracks", TwoCrossingTracks, 1, 2000, 10);
+    add("TrackLessTrack", TrackLessTrack, 1, 2000, 10);
     add("PadLessTrack", PadLessTrack, 1, 2000, 10);
     add("TwoPads", TwoPads, 1, 2000, 10);
     add("DiscsMeetingFour", DiscsMeetingFour, 100000, 1, 1);

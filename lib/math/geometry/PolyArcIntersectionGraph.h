@@ -60,6 +60,9 @@ private:
     };
     // A piece of an input edge that stands for all that run along it, or calm input edges in a row.
     struct Edge {
+        Edge(uint32_t start, uint32_t end, Unit height, Source source, uint32_t calmEdges, Windings count)
+            : m_Ends{start, end}, m_Height(height), m_Source(source), m_CalmEdges(calmEdges), m_Count(count) {}
+
         uint32_t m_Ends[2];
         Unit m_Height;         // of a piece
         Source m_Source;       // the first, which it runs along
@@ -87,8 +90,9 @@ private:
     Windings GetLeft(Way way) const {
         return IsBackward(way) ? GetEdge(way).m_Left - GetEdge(way).m_Count : GetEdge(way).m_Left;
     }
-    bool IsEligible(Way way, BooleanOperation operation) const;  // has the result on its left, and not on its right
-    Windings GetCount(uint32_t boundary) const;                  // that it adds to an edge that runs its way
+    // The way of an edge that has the result on its left and not on its right, or none.
+    Way FindEligible(uint32_t edge, BooleanOperation operation) const;
+    Windings GetCount(uint32_t boundary) const;  // that it adds to an edge that runs its way
     const Arc& GetArc(Source source) const {
         return m_Boundaries[source.m_Boundary].m_Chain.GetEdges()[source.m_Index];
     }
@@ -105,7 +109,7 @@ private:
     const Edge& FindRoomiest(std::span<const Way> ways) const;
 
     void Build();  // with the next accuracy that works
-    bool Split(std::vector<uint32_t>& edgeOfBoundary);
+    bool Split(const Box& extent, ScratchTable<uint32_t>& edgeOfBoundary);
     void SortRoundVertices();
     std::vector<Loop> FindLoops(BooleanOperation operation) const;
     std::optional<PolygonWithHolesCollection> Assemble(std::vector<Loop> loops) const;
@@ -115,8 +119,8 @@ private:
     size_t m_Tries = 0;
     bool m_IsSound = false;  // the numbers agree
     std::vector<Boundary> m_Boundaries;
-    std::vector<Vertex> m_Vertices;
-    std::vector<Edge> m_Edges;
+    ScratchTable<Vertex> m_Vertices;
+    ScratchTable<Edge> m_Edges;
 };
 
 // The same with one operand: what its members, or one closed chain that may cross itself, cover.

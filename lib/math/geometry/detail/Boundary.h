@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "containers/ScratchTable.h"
 #include "math/geometry/Booleans.h"
 #include "math/geometry/PolyArc.h"
 
@@ -25,6 +26,6 @@ void AppendBoundaries_G(Region region, Boundary::Operand operand, std::vector<Bo
 
 // For each edge of all boundaries in turn whether it may be restless. The others, on real copper four in five, are
 // calm: nothing comes within `gap` of them but their two neighbours, and these only round the vertex that they share.
-std::vector<uint8_t> FindRestlessEdges_G(std::span<const Boundary> boundaries, Unit gap);
+ScratchTable<uint8_t> FindRestlessEdges_G(std::span<const Boundary> boundaries, Unit gap);
 
 }  // namespace geom

@@ -9,6 +9,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "containers/ScratchTable.h"
 #include "math/geometry/Box.h"
 #include "plinth/LargePages.h"
 
@@ -99,6 +100,9 @@ public:
     bool ForEachPair(Unit reach, F hit) const {
         return m_Order.size() < 2 || WalkPairs(GetRoot(), GetRoot(), reach.ToDouble(), hit);
     }
+    // The same for octagons that are asked nothing else, and to the end. A few need no tree for that.
+    template <class G, class F>
+    static void ForEachPairOf(size_t count, G getOctagon, Unit reach, F hit);
 
     // Calls hit(index) for each box that meets `box`, and pass(first, last) for those straight to its right. Where the
     // boxes lie as they came, these are passed in whole runs, with others between them that lie as far to the right.
@@ -186,6 +190,7 @@ private:
 
 template <class F>
 BoxTree::BoxTree(size_t count, F getBox) {
+    if (count == 0) return;
     memory::Reserve(m_Extents, count + count / (k_NodeSize - 1) + k_MaxLevels);
     if constexpr (std::is_same_v<decltype(getBox(0)), Octagon>) {
         memory::Reserve(m_Slanted, m_Extents.capacity());
@@ -282,6 +287,24 @@ inline unsigned BoxTree::FindNear(Children children, Node n, double reach) const
         near ^= unsigned{!slanted.Meets(m_Slanted[first + i])} << i;
     }
     return near;
+}
+
+template <class G, class F>
+void BoxTree::ForEachPairOf(size_t count, G getOctagon, Unit reach, F hit) {
+    constexpr size_t k_Few = 3 * k_NodeSize;
+    if (count > k_Few) {
+        BoxTree(count, getOctagon).ForEachPair(reach, [&](size_t i, size_t j) { return hit(i, j), true; });
+        return;
+    }
+    ScratchTable<std::pair<Extent, Extent>, k_Few> earlier;
+    for (size_t j = 0; j < count; ++j) {
+        const Octagon octagon = getOctagon(j);
+        const Extent box(octagon.m_Box), slanted(octagon.m_Slanted);
+        const Extent near = box.GetExpanded(reach.ToDouble()), nearSlanted = slanted.GetExpanded(2 * reach.ToDouble());
+        for (size_t i = 0; i < j; ++i)
+            if (near.Meets(earlier[i].first) && nearSlanted.Meets(earlier[i].second)) hit(i, j);
+        earlier.emplace_back(box, slanted);
+    }
 }
 
 // The pairs below two nodes of one level, which may be the same.

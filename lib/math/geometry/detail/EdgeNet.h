@@ -2,8 +2,8 @@
 
 #include <cstdint>
 #include <span>
-#include <vector>
 
+#include "containers/ScratchTable.h"
 #include "math/geometry/detail/Edge.h"
 
 namespace geom {
@@ -30,8 +30,8 @@ private:
     // The plane is parted into cells. Those whose numbers fall together share a list, linked by `m_Next`.
     Area m_Square;
     double m_Distance, m_CellsPerMetre;
-    std::vector<Point> m_Points;
-    std::vector<uint32_t> m_Next, m_First;
+    ScratchTable<Point> m_Points;
+    ScratchTable<uint32_t> m_Next, m_First;
     int m_Shift;
 };
 
@@ -51,6 +51,7 @@ public:
 
     // Works with at least half the tolerance that the coordinates ask for.
     EdgeNet(std::span<const Arc> arcs, Unit accuracy);
+    EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent);  // which holds them
 
     Unit GetAccuracy() const { return m_Accuracy; }
     // False in the rare case that every cut led to another one; pieces may still touch then.
@@ -68,12 +69,11 @@ public:
 private:
     class Pass;
 
-    EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent);
     void EnterArc(const Arc& arc, uint32_t source);
     void EnterPiece(const Arc& arc, uint32_t source);
     Unit GetCleanHeight(Unit height, Point from, Point to) const;  // 0 when flat, at most that of half a circle
     template <class F>
-    std::vector<uint32_t> FindFirsts(size_t count, F getPiece, Unit tolerance) const;
+    ScratchTable<uint32_t> FindFirsts(size_t count, F getPiece, Unit tolerance) const;
     void ShareHeights();
 
     // Vertices that became one with an earlier one name it here.
@@ -82,8 +82,8 @@ private:
 
     Unit m_Accuracy;
     VertexGrid m_Vertices;
-    std::vector<uint32_t> m_Same;
-    std::vector<Piece> m_Pieces;
+    ScratchTable<uint32_t> m_Same;
+    ScratchTable<Piece> m_Pieces;
     bool m_IsSettled = false;
 };
 

@@ -20,7 +20,11 @@ static void CheckJoint_F(const Arc& a1, const Arc& a2) {
 
 // Fewer arcs
 
-static bool IsTiny_F(const Arc& arc, Unit accuracy) { return arc.GetBBox().GetMaxDimension() <= accuracy; }
+static bool IsTiny_F(const Arc& arc, Unit accuracy) {
+    // The ends settle nearly all, and far sooner.
+    return Box(arc.GetStart(), arc.GetEnd()).GetMaxDimension() <= accuracy &&
+           arc.GetBBox().GetMaxDimension() <= accuracy;
+}
 
 // Whether an arc runs along another one that may stand for it. Turning the other way it leads back over it; and a full
 // circle comes back to where it was.

@@ -17,9 +17,9 @@ VertexGrid::VertexGrid(Unit distance, const Box& extent, size_t count)
     // So wide that few points look into a second cell, and so narrow that few vertices share one.
     const double spacing = extent.IsEmpty() ? 0 : extent.GetMaxDimension().ToDouble() / std::sqrt(double(count) + 1);
     m_CellsPerMetre = 1 / std::clamp(spacing, 4 * m_Distance, 1024 * m_Distance);
-    m_First.assign(std::bit_ceil(count + 16), k_None);
+    m_First.assign(std::bit_ceil(count + 2), k_None);
     m_Shift = 64 - std::countr_zero(m_First.size());
-    memory::Reserve(m_Points, count);
+    m_Points.reserve(count);
     m_Next.reserve(count);
 }
 
@@ -58,10 +58,10 @@ void VertexGrid::Grow() {
 
 // For each of some pieces the first of them that has the same two vertices and its height within the tolerance.
 template <class F>
-std::vector<uint32_t> EdgeNet::FindFirsts(size_t count, F getPiece, Unit tolerance) const {
+ScratchTable<uint32_t> EdgeNet::FindFirsts(size_t count, F getPiece, Unit tolerance) const {
     // The first ones stand in a list at the later of their vertices.
     constexpr uint32_t k_None = ~0u;
-    std::vector<uint32_t> firsts(count), links(count + m_Same.size(), k_None);
+    ScratchTable<uint32_t> firsts(count), links(count + m_Same.size(), k_None);
     const std::span<uint32_t> next = std::span(links).first(count), lists = std::span(links).subspan(count);
     for (uint32_t i = 0; i < count; ++i) {
         const Piece& piece = getPiece(i);
@@ -88,10 +88,10 @@ public:
     };
 
     // The pieces to look at, in order.
-    Pass(EdgeNet& net, std::vector<Active> active);
+    Pass(EdgeNet& net, ScratchTable<Active> active);
 
     // Answers the pieces that a further pass has to look at.
-    std::vector<Active> Run();
+    ScratchTable<Active> Run();
 
 private:
     struct Model {  // stands for all active pieces that are equal to it; they take its cuts
@@ -103,7 +103,7 @@ private:
         uint32_t m_Model, m_Vertex;
     };
     struct Place {
-        double m_Position;  // from 0 at the start of the edge to 1 at its end
+        double m_Position;  // grows from 0 at the start of the edge, without bound towards its end
         uint32_t m_Vertex;
     };
 
@@ -120,43 +120,42 @@ private:
     void DivideAll();
     void FindPlaces(uint32_t model);
     void Divide(const Piece& piece, const Edge& edge, bool isReversed);
-    std::vector<Active> FindActive() const;
+    ScratchTable<Active> FindActive() const;
 
     EdgeNet& m_Net;
     const Unit m_Accuracy;
     const uint32_t m_OldVertices;  // how many there were
-    std::vector<Active> m_Active;
-    std::vector<uint32_t> m_ModelOf;  // each active piece
-    std::vector<Model> m_Models;
-    std::vector<std::pair<uint32_t, uint32_t>> m_Makers;  // the two models of each new vertex
-    std::vector<CutPlace> m_Cuts;                         // as they are found
-    std::vector<uint32_t> m_CutVertices, m_FirstCut;      // by model; where those of each start, and the last end
-    std::vector<Place> m_Places;                          // of one piece at a time
-    std::vector<Piece> m_Pieces;                          // the new ones
-    std::vector<uint32_t> m_Moved;                        // of these
+    ScratchTable<Active> m_Active;
+    ScratchTable<uint32_t> m_ModelOf;  // each active piece
+    ScratchTable<Model> m_Models;
+    ScratchTable<std::pair<uint32_t, uint32_t>> m_Makers;  // the two models of each new vertex
+    ScratchTable<CutPlace> m_Cuts;                         // as they are found
+    ScratchTable<uint32_t> m_CutVertices, m_FirstCut;      // by model; where those of each start, and the last end
+    ScratchTable<Place> m_Places;                          // of one piece at a time
+    ScratchTable<Piece> m_Pieces;                          // the new ones
+    ScratchTable<uint32_t> m_Moved;                        // of these
 };
 
 // What lies nearer to an edge than this share of the accuracy is as good as on it.
 static constexpr double k_Negligible = 1.0 / 64;
 
-EdgeNet::Pass::Pass(EdgeNet& net, std::vector<Active> active)
+EdgeNet::Pass::Pass(EdgeNet& net, ScratchTable<Active> active)
     : m_Net(net), m_Accuracy(net.m_Accuracy), m_OldVertices(uint32_t(net.m_Same.size())), m_Active(std::move(active)) {
     const auto getPiece = [&](uint32_t i) -> const Piece& { return net.m_Pieces[m_Active[i].m_Piece]; };
     m_ModelOf = net.FindFirsts(m_Active.size(), getPiece, m_Accuracy * k_Negligible);
-    memory::Reserve(m_Models, m_Active.size());
+    m_Models.reserve(m_Active.size());
     for (uint32_t i = 0; i < m_Active.size(); ++i) {
         const Piece& piece = getPiece(i);
         const bool isFirst = m_ModelOf[i] == i;
         m_ModelOf[i] = isFirst ? uint32_t(m_Models.size()) : m_ModelOf[m_ModelOf[i]];
-        if (isFirst) m_Models.push_back({Edge(net.GetArc(piece)), piece.m_Start, piece.m_End, false});
+        if (isFirst) m_Models.emplace_back(Edge(net.GetArc(piece)), piece.m_Start, piece.m_End, false);
         m_Models[m_ModelOf[i]].m_IsRestless |= m_Active[i].m_IsRestless;
     }
     m_Makers.reserve(m_Models.size());
     m_Cuts.reserve(2 * m_Models.size());
-    m_Places.reserve(8);
 }
 
-std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::Run() {
+ScratchTable<EdgeNet::Pass::Active> EdgeNet::Pass::Run() {
     FindCuts();
     CutOthersAtNewVertices();
     SortCuts();
@@ -167,11 +166,10 @@ std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::Run() {
 static Octagon GetOctagon_F(const Arc& piece) { return {piece.GetStart(), piece.GetEnd(), piece.GetHeight()}; }
 
 void EdgeNet::Pass::FindCuts() {
-    const BoxTree tree(m_Models.size(), [&](size_t i) { return GetOctagon_F(m_Models[i].m_Edge.GetArc()); });
-    tree.ForEachPair(m_Accuracy, [&](size_t i, size_t j) {
+    const auto getOctagon = [&](size_t i) { return GetOctagon_F(m_Models[i].m_Edge.GetArc()); };
+    BoxTree::ForEachPairOf(m_Models.size(), getOctagon, m_Accuracy, [&](size_t i, size_t j) {
         const auto [p, q] = std::minmax(i, j);
         if (!AreHarmless(m_Models[p], m_Models[q])) Meet(uint32_t(p), uint32_t(q));
-        return true;
     });
 }
 
@@ -235,20 +233,20 @@ void EdgeNet::Pass::Cut(uint32_t model, uint32_t vertex) {
     if (std::min(toStart, toEnd) <= 4 * m_Accuracy.GetSquare())
         m_Net.Unite(vertex, toStart <= toEnd ? m.m_Start : m.m_End);
     else
-        m_Cuts.push_back({model, vertex});
+        m_Cuts.emplace_back(model, vertex);
 }
 
 void EdgeNet::Pass::SortCuts() {
     m_FirstCut.assign(m_Models.size() + 1, 0);
     for (const CutPlace& cut : m_Cuts) ++m_FirstCut[cut.m_Model];
     std::inclusive_scan(m_FirstCut.begin(), m_FirstCut.end(), m_FirstCut.begin());
-    m_CutVertices.resize(m_Cuts.size());
+    m_CutVertices.assign(m_Cuts.size(), 0);
     for (const CutPlace& cut : m_Cuts) m_CutVertices[--m_FirstCut[cut.m_Model]] = cut.m_Vertex;
-    m_Cuts = std::vector<CutPlace>();
+    m_Cuts.Release();
 }
 
 void EdgeNet::Pass::DivideAll() {
-    memory::Reserve(m_Pieces, m_Net.m_Pieces.size() + m_CutVertices.size());
+    m_Pieces.reserve(m_Net.m_Pieces.size() + m_CutVertices.size());
     for (uint32_t i = 0, active = 0; i < m_Net.m_Pieces.size(); ++i) {
         const Piece& piece = m_Net.m_Pieces[i];
         const Model* model = nullptr;
@@ -274,10 +272,10 @@ void EdgeNet::Pass::FindPlaces(uint32_t model) {
     for (uint32_t i = m_FirstCut[model]; i < m_FirstCut[model + 1]; ++i) {
         const uint32_t vertex = m_Net.Resolve(m_CutVertices[i]);
         if (vertex == first || vertex == last) continue;
-        // Grows evenly up to both ends, on arcs as well.
-        const double fromStart = std::sqrt(At(vertex).GetDistanceSquareTo(m.m_Edge.GetStart()).ToDouble());
-        const double toEnd = std::sqrt(At(vertex).GetDistanceSquareTo(m.m_Edge.GetEnd()).ToDouble());
-        m_Places.push_back({fromStart / (fromStart + toEnd), vertex});
+        // Keeps all its digits up to both ends, on arcs as well.
+        const double fromStart = At(vertex).GetDistanceSquareTo(m.m_Edge.GetStart()).ToDouble();
+        const double toEnd = At(vertex).GetDistanceSquareTo(m.m_Edge.GetEnd()).ToDouble();
+        m_Places.emplace_back(fromStart / toEnd, vertex);
     }
     if (m_Places.size() < 2) return;
     const auto isBefore = [](const Place& a, const Place& b) {
@@ -285,7 +283,7 @@ void EdgeNet::Pass::FindPlaces(uint32_t model) {
     };
     std::sort(m_Places.begin(), m_Places.end(), isBefore);
     const auto isSame = [](const Place& a, const Place& b) { return a.m_Vertex == b.m_Vertex; };
-    m_Places.erase(std::unique(m_Places.begin(), m_Places.end(), isSame), m_Places.end());
+    m_Places.Truncate(size_t(std::unique(m_Places.begin(), m_Places.end(), isSame) - m_Places.begin()));
 }
 
 // Adds what the places make of a piece. They stand in the order of `edge`, which it runs along, or against.
@@ -302,7 +300,7 @@ void EdgeNet::Pass::Divide(const Piece& piece, const Edge& edge, bool isReversed
     const auto addPieceTo = [&](uint32_t to, bool isOff) {
         if (to == from) return;
         if (isFromOff || isOff) m_Moved.push_back(uint32_t(m_Pieces.size()));
-        m_Pieces.push_back({from, to, piece.m_Source, 0, false, getHeight(At(from), At(to))});
+        m_Pieces.emplace_back(from, to, piece.m_Source, 0u, false, getHeight(At(from), At(to)));
         from = to;
         isFromOff = isOff;
     };
@@ -312,14 +310,14 @@ void EdgeNet::Pass::Divide(const Piece& piece, const Edge& edge, bool isReversed
     addPieceTo(end, end != piece.m_End);
 }
 
-std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::FindActive() const {
+ScratchTable<EdgeNet::Pass::Active> EdgeNet::Pass::FindActive() const {
     if (m_Moved.empty()) return {};
     const auto getBox = [&](size_t i) { return GetOctagon_F(m_Net.GetArc(m_Net.m_Pieces[i])).m_Box; };
     const BoxTree tree(m_Moved.size(), [&](size_t i) { return getBox(m_Moved[i]).GetExpanded(2 * m_Accuracy); });
 
     // Pieces in a row lie close together: most rows are far from all that moved.
     constexpr uint32_t k_Row = 16;
-    std::vector<Active> active;
+    ScratchTable<Active> active;
     auto moved = m_Moved.begin();
     for (uint32_t first = 0; first < m_Net.m_Pieces.size(); first += k_Row) {
         const uint32_t count = std::min(k_Row, uint32_t(m_Net.m_Pieces.size()) - first);
@@ -329,7 +327,7 @@ std::vector<EdgeNet::Pass::Active> EdgeNet::Pass::FindActive() const {
         for (uint32_t i = 0; i < count; ++i) {
             const bool isMoved = moved != m_Moved.end() && *moved == first + i;
             moved += isMoved;
-            if (isMoved || tree.IsMet(boxes[i])) active.push_back({first + i, isMoved});
+            if (isMoved || tree.IsMet(boxes[i])) active.emplace_back(first + i, isMoved);
         }
     }
     return active;
@@ -348,7 +346,7 @@ EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy) : EdgeNet(arcs, accur
 EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent)
     : m_Accuracy(std::max(accuracy, extent.GetEpsilon() * 0.5)), m_Vertices(m_Accuracy, extent, arcs.size() * 3) {
     m_Same.reserve(arcs.size() * 3);
-    memory::Reserve(m_Pieces, arcs.size() * 2);
+    m_Pieces.reserve(arcs.size() * 2);
     if (constexpr size_t k_Few = 64; arcs.size() <= k_Few) {
         for (uint32_t i = 0; i < arcs.size(); ++i) EnterArc(arcs[i], i);
     } else {
@@ -356,7 +354,7 @@ EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent)
         for (const uint32_t i : tree.GetOrder()) EnterArc(arcs[i], i);
     }
 
-    std::vector<Pass::Active> active(m_Pieces.size());
+    ScratchTable<Pass::Active> active(m_Pieces.size());
     for (uint32_t i = 0; i < m_Pieces.size(); ++i) active[i] = {i, true};
     constexpr int k_MaxPasses = 12;  // nearly always one or two are enough
     for (int pass = 0; pass < k_MaxPasses && !active.empty(); ++pass) active = Pass(*this, std::move(active)).Run();
@@ -377,7 +375,7 @@ void EdgeNet::EnterPiece(const Arc& arc, uint32_t source) {
     const uint32_t start = goesOn ? m_Pieces.back().m_End : Enter(arc.GetStart()), end = Enter(arc.GetEnd());
     if (start == end) return;
     const Unit height = GetCleanHeight(arc.GetHeight(), m_Vertices[start], m_Vertices[end]);
-    m_Pieces.push_back({start, end, source, 0, false, height});
+    m_Pieces.emplace_back(start, end, source, 0u, false, height);
 }
 
 uint32_t EdgeNet::Enter(Point p) {
@@ -395,7 +393,7 @@ Unit EdgeNet::GetCleanHeight(Unit height, Point from, Point to) const {
 
 void EdgeNet::ShareHeights() {
     const auto getPiece = [&](uint32_t i) -> const Piece& { return m_Pieces[i]; };
-    const std::vector<uint32_t> firsts = FindFirsts(m_Pieces.size(), getPiece, m_Accuracy);
+    const ScratchTable<uint32_t> firsts = FindFirsts(m_Pieces.size(), getPiece, m_Accuracy);
     for (uint32_t i = 0; i < m_Pieces.size(); ++i) {
         Piece &piece = m_Pieces[i], &first = m_Pieces[firsts[i]];
         piece.m_First = firsts[i];

@@ -40,7 +40,7 @@ unsigned GetQuadrants_F(const Arc& edge) {
 class RestlessSearch {
 public:
     RestlessSearch(std::span<const Boundary> boundaries, size_t edges, Unit gap);
-    std::vector<uint8_t> Run();
+    ScratchTable<uint8_t> Run();
 
 private:
     // Edges in a row that all point into one quadrant, or any single edge. They come near each other only at the ends
@@ -61,8 +61,8 @@ private:
     bool AreHarmless(const Stretch& p, const Stretch& q) const;  // of one edge each
 
     const Unit m_Gap;
-    std::vector<Stretch> m_Stretches;
-    std::vector<uint8_t> m_IsRestless;
+    ScratchTable<Stretch> m_Stretches;
+    ScratchTable<uint8_t> m_IsRestless;
 };
 
 RestlessSearch::Stretch RestlessSearch::Stretch::GetHalf(bool isSecond) const {
@@ -86,7 +86,7 @@ Octagon RestlessSearch::Stretch::GetOctagon() const {
 
 RestlessSearch::RestlessSearch(std::span<const Boundary> boundaries, size_t edges, Unit gap)
     : m_Gap(gap), m_IsRestless(edges) {
-    memory::Reserve(m_Stretches, edges);
+    m_Stretches.reserve(edges);
     uint32_t first = 0;
     for (const Boundary& boundary : boundaries) {
         AddStretches(boundary.m_Chain.GetEdges(), first);
@@ -109,14 +109,15 @@ void RestlessSearch::AddStretches(std::span<const Arc> edges, uint32_t first) {
             ++m_Stretches.back().m_Count;
         } else {
             common = quadrants;
-            m_Stretches.push_back({&edge, first + i, 1, first + before});
+            m_Stretches.emplace_back(&edge, first + i, 1u, first + before);
         }
     }
 }
 
-std::vector<uint8_t> RestlessSearch::Run() {
-    const BoxTree tree(m_Stretches.size(), [&](size_t i) { return m_Stretches[i].GetOctagon(); });
-    tree.ForEachPair(m_Gap, [&](size_t i, size_t j) { return Compare(m_Stretches[i], m_Stretches[j]), true; });
+ScratchTable<uint8_t> RestlessSearch::Run() {
+    const auto getOctagon = [&](size_t i) { return m_Stretches[i].GetOctagon(); };
+    const auto compare = [&](size_t i, size_t j) { Compare(m_Stretches[i], m_Stretches[j]); };
+    BoxTree::ForEachPairOf(m_Stretches.size(), getOctagon, m_Gap, compare);
     return std::move(m_IsRestless);
 }
 
@@ -148,11 +149,11 @@ void AppendBoundaries_G(Region region, Boundary::Operand operand, std::vector<Bo
     region.Visit([&](const auto& object) { Append_F(object, operand, boundaries); });
 }
 
-std::vector<uint8_t> FindRestlessEdges_G(std::span<const Boundary> boundaries, Unit gap) {
+ScratchTable<uint8_t> FindRestlessEdges_G(std::span<const Boundary> boundaries, Unit gap) {
     size_t count = 0;
     for (const Boundary& boundary : boundaries) count += boundary.m_Chain.GetEdges().size();
     constexpr size_t k_Few = 10;  // the search would cost more than it saves
-    return count <= k_Few ? std::vector<uint8_t>(count, true) : RestlessSearch(boundaries, count, gap).Run();
+    return count <= k_Few ? ScratchTable<uint8_t>(count, true) : RestlessSearch(boundaries, count, gap).Run();
 }
 
 }  // namespace geom

@@ -7,7 +7,6 @@
 
 #include "math/geometry/detail/Clearance.h"
 #include "math/geometry/detail/EdgeNet.h"
-#include "plinth/LargePages.h"
 
 namespace geom {
 
@@ -56,9 +55,8 @@ bool Graph::IsPlain() const {
 }
 
 Graph::Windings Graph::GetCount(uint32_t boundary) const {
-    Windings count;
-    count.m_Of[m_Boundaries[boundary].m_Operand] = m_Boundaries[boundary].m_Kind;
-    return count;
+    const Boundary& own = m_Boundaries[boundary];
+    return own.m_Operand == Boundary::k_First ? Windings{{own.m_Kind, 0}} : Windings{{0, own.m_Kind}};
 }
 
 void Graph::AppendArcs(Way way, std::vector<Arc>& arcs) const {
@@ -86,13 +84,13 @@ const Graph::Edge& Graph::FindRoomiest(std::span<const Way> ways) const {
 // Edges and vertices
 
 // False when the net did not come to rest. Tells an edge of each boundary that has one.
-bool Graph::Split(std::vector<uint32_t>& edgeOfBoundary) {
-    const std::vector<uint8_t> isRestless = FindRestlessEdges_G(m_Boundaries, m_Accuracy * k_CalmGap);
+bool Graph::Split(const Box& extent, ScratchTable<uint32_t>& edgeOfBoundary) {
+    const ScratchTable<uint8_t> isRestless = FindRestlessEdges_G(m_Boundaries, m_Accuracy * k_CalmGap);
     const size_t restless = size_t(std::ranges::count(isRestless, true));
-    std::vector<Arc> arcs;
-    std::vector<Source> sources;
-    std::vector<std::pair<Source, uint32_t>> calm;  // the first of a row, and how many
-    memory::Reserve(arcs, restless);
+    ScratchTable<Arc> arcs;
+    ScratchTable<Source> sources;
+    ScratchTable<std::pair<Source, uint32_t>> calm;  // the first of a row, and how many
+    arcs.reserve(restless);
     sources.reserve(restless);
     calm.reserve(std::min(isRestless.size() - restless, restless + m_Boundaries.size()));
     auto flag = isRestless.begin();
@@ -101,34 +99,37 @@ bool Graph::Split(std::vector<uint32_t>& edgeOfBoundary) {
         for (uint32_t i = 0; i < edges.size(); ++i, ++flag) {
             if (*flag) {
                 arcs.push_back(edges[i]);
-                sources.push_back({boundary, i});
+                sources.emplace_back(boundary, i);
             } else if (i > 0 && !flag[-1]) {
                 ++calm.back().second;
             } else {
-                calm.emplace_back(Source{boundary, i}, 1);
+                calm.emplace_back(Source{boundary, i}, 1u);
             }
         }
     }
 
-    EdgeNet net(arcs, m_Accuracy);
+    EdgeNet net(arcs, m_Accuracy, extent);
     if (!net.IsSettled()) return false;
-    arcs = std::vector<Arc>();
+    arcs.Release();
     m_Edges.clear();
-    memory::Reserve(m_Edges, net.GetPieces().size() + calm.size());
+    m_Edges.reserve(net.GetPieces().size() + calm.size());
     edgeOfBoundary.assign(m_Boundaries.size(), k_None);
-    std::vector<uint32_t> edgeOfPiece;
+    ScratchTable<uint32_t> edgeOfPiece;
     edgeOfPiece.reserve(net.GetPieces().size());
     for (const EdgeNet::Piece& piece : net.GetPieces()) {
         const Source source = sources[piece.m_Source];
-        Edge own{{piece.m_Start, piece.m_End}, piece.m_Height, source, 0, GetCount(source.m_Boundary)};
+        const Windings count = GetCount(source.m_Boundary);
         if (piece.m_First == edgeOfPiece.size()) {
             edgeOfPiece.push_back(uint32_t(m_Edges.size()));
-            m_Edges.push_back(own);
+            m_Edges.emplace_back(piece.m_Start, piece.m_End, piece.m_Height, source, 0u, count);
         } else {
             edgeOfPiece.push_back(edgeOfPiece[piece.m_First]);
             Edge& edge = m_Edges[edgeOfPiece.back()];
-            if (own.m_Source < edge.m_Source) std::swap(own, edge);
-            edge.m_Count = edge.m_Count + own.m_Count * (own.m_Ends[0] == edge.m_Ends[0] ? 1 : -1);
+            const int sign = piece.m_Start == edge.m_Ends[0] ? 1 : -1;
+            if (source < edge.m_Source)
+                edge = {piece.m_Start, piece.m_End, piece.m_Height, source, 0, count + edge.m_Count * sign};
+            else
+                edge.m_Count = edge.m_Count + count * sign;
         }
         edgeOfBoundary[source.m_Boundary] = edgeOfPiece.back();
     }
@@ -137,10 +138,11 @@ bool Graph::Split(std::vector<uint32_t>& edgeOfBoundary) {
         const Arc* const first = &GetArc(source);
         const uint32_t start = net.Enter(first->GetStart()), end = net.Enter(first[count - 1].GetEnd());
         edgeOfBoundary[source.m_Boundary] = uint32_t(m_Edges.size());
-        m_Edges.push_back({{start, end}, 0, source, count, GetCount(source.m_Boundary)});
+        m_Edges.emplace_back(start, end, k_NullUnit, source, count, GetCount(source.m_Boundary));
     }
-    m_Vertices.resize(net.GetVertices().size());
-    std::ranges::transform(net.GetVertices(), m_Vertices.begin(), [](const Point& p) { return Vertex{p}; });
+    m_Vertices.clear();
+    m_Vertices.reserve(net.GetVertices().size());
+    for (const Point& p : net.GetVertices()) m_Vertices.emplace_back(p);
     return true;
 }
 
@@ -180,7 +182,7 @@ bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
 }
 
 // A tiny arc may swing across a neighbour within the accuracy, however much their tangents differ.
-void AimPastTinyArcs_F(std::vector<Spoke>& spokes, Unit accuracy) {
+void AimPastTinyArcs_F(std::span<Spoke> spokes, Unit accuracy) {
     constexpr double k_Tiny = 256;  // accuracies; larger ones that do so have nearly the same tangent
     double shortest = spokes.front().m_Ray.GetSquare();
     for (const Spoke& spoke : spokes) shortest = std::min(shortest, spoke.m_Ray.GetSquare());
@@ -188,7 +190,7 @@ void AimPastTinyArcs_F(std::vector<Spoke>& spokes, Unit accuracy) {
     for (Spoke& spoke : spokes) spoke.Aim(spoke.GetDirectionAt(k_NearItsEnd * std::sqrt(shortest)));
 }
 
-void SortCounterClockwise_F(std::vector<Spoke>& spokes) {
+void SortCounterClockwise_F(std::span<Spoke> spokes) {
     std::sort(spokes.begin(), spokes.end(), [](const Spoke& p, const Spoke& q) {
         return p.m_Turn != q.m_Turn ? p.m_Turn < q.m_Turn : p.m_Way < q.m_Way;
     });
@@ -218,8 +220,7 @@ void Graph::SortRoundVertices() {
         Way& first = m_Vertices[GetOrigin(way)].m_FirstWay;
         clockwise(way) = first == k_None ? first = way : std::exchange(clockwise(first), way);
     }
-    std::vector<Spoke> spokes;
-    spokes.reserve(8);
+    ScratchTable<Spoke> spokes;
     for (const auto& [location, first] : m_Vertices) {
         if (first == k_None || clockwise(clockwise(first)) == first) continue;
         spokes.clear();
@@ -256,13 +257,13 @@ private:
     Windings FindOutside(uint32_t island);
 
     const Graph& m_Graph;
-    std::vector<Edge>& m_Edges;
+    ScratchTable<Edge>& m_Edges;
     const std::span<const uint32_t> m_EdgeOfBoundary;
-    std::vector<bool> m_IsWalked;            // each way; empty until a face is walked
-    std::vector<uint8_t> m_IsDone;           // each vertex
-    std::vector<Way> m_Order;                // one of each edge, island by island
-    std::vector<uint32_t> m_Firsts;          // where each island starts there, and the last ends
-    std::vector<uint32_t> m_Around, m_Near;  // of one point: boundaries that may run round it, islands close to it
+    std::vector<bool> m_IsWalked;             // each way; empty until a face is walked
+    ScratchTable<uint8_t> m_IsDone;           // each vertex
+    ScratchTable<Way> m_Order;                // one of each edge, island by island
+    ScratchTable<uint32_t> m_Firsts;          // where each island starts there, and the last ends
+    ScratchTable<uint32_t> m_Around, m_Near;  // of one point: boundaries that may run round it, islands close to it
 };
 
 bool Graph::Numbering::Run() {
@@ -408,8 +409,8 @@ void Graph::Build() {
     for (m_IsSound = false; !m_IsSound;) {
         if (m_Tries == std::size(k_Factors) || !std::isfinite(accuracy.ToDouble())) throw k_BadGeometry;
         m_Accuracy = accuracy * k_Factors[m_Tries++];
-        std::vector<uint32_t> edgeOfBoundary;
-        if (!Split(edgeOfBoundary)) continue;
+        ScratchTable<uint32_t> edgeOfBoundary;
+        if (!Split(box, edgeOfBoundary)) continue;
         SortRoundVertices();
         m_IsSound = Numbering(*this, edgeOfBoundary).Run();
     }

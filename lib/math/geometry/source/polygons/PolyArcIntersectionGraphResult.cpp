@@ -26,15 +26,17 @@ static bool Holds_F(BooleanOperation operation, bool first, bool second) {
     return Assert(false, "!\"This should never happen!\"");
 }
 
-bool Graph::IsEligible(Way way, BooleanOperation operation) const {
+Graph::Way Graph::FindEligible(uint32_t edge, BooleanOperation operation) const {
     const auto isCovered = [&](Windings side) { return Holds_F(operation, side.m_Of[0] > 0, side.m_Of[1] > 0); };
-    return isCovered(GetLeft(way)) && !isCovered(GetLeft(GetBack(way)));
+    const Way way = 2 * edge;
+    const bool left = isCovered(GetLeft(way)), right = isCovered(GetLeft(GetBack(way)));
+    return left == right ? k_None : left ? way : GetBack(way);
 }
 
 int Graph::CountEligibleEdges(const Vertex& vertex, BooleanOperation operation) const {
     int count = 0;
     Way way = vertex.m_FirstWay;
-    do count += IsEligible(way, operation);
+    do count += FindEligible(way / 2, operation) == way;
     while ((way = GetClockwise(way)) != vertex.m_FirstWay);
     return count;
 }
@@ -70,20 +72,17 @@ private:
     void JoinArcs();
 
     const Graph& m_Graph;
-    std::vector<State> m_States;     // of each way
-    std::vector<Way> m_Path;         // walked, and not yet a loop
-    std::vector<uint32_t> m_Places;  // where the path leaves each vertex
-    std::vector<Arc> m_Arcs;         // of one loop at a time
-    std::vector<size_t> m_Joinable;  // those of them that may run on from the one before
+    ScratchTable<State> m_States;     // of each way
+    ScratchTable<Way> m_Path;         // walked, and not yet a loop
+    ScratchTable<uint32_t> m_Places;  // where the path leaves each vertex
+    std::vector<Arc> m_Arcs;          // of one loop at a time
+    ScratchTable<size_t> m_Joinable;  // those of them that may run on from the one before
     std::vector<Loop> m_Loops;
 };
 
-Graph::Walk::Walk(const Graph& graph)
-    : m_Graph(graph), m_States(2 * graph.m_Edges.size()), m_Places(graph.m_Vertices.size(), k_None) {
+Graph::Walk::Walk(const Graph& graph) : m_Graph(graph), m_Places(graph.m_Vertices.size(), k_None) {
     constexpr size_t k_UsualLoop = 16;
-    m_Path.reserve(k_UsualLoop);
     m_Arcs.reserve(k_UsualLoop);
-    m_Joinable.reserve(k_UsualLoop);
 }
 
 std::vector<Graph::Loop> Graph::Walk::Run(BooleanOperation operation) {
@@ -96,8 +95,9 @@ std::vector<Graph::Loop> Graph::Walk::Run(BooleanOperation operation) {
 
 // All ways that the operation keeps are yet to be walked.
 void Graph::Walk::ClearUsedFlags(BooleanOperation operation) {
-    for (Way way = 0; way < m_States.size(); ++way)
-        m_States[way] = m_Graph.IsEligible(way, operation) ? k_Kept : k_Dropped;
+    m_States.assign(2 * m_Graph.m_Edges.size(), k_Dropped);
+    for (uint32_t edge = 0; edge < m_Graph.m_Edges.size(); ++edge)
+        if (const Way way = m_Graph.FindEligible(edge, operation); way != k_None) m_States[way] = k_Kept;
 }
 
 // Where to go on from a vertex: the first way clockwise from the way back that the operation keeps.
@@ -118,7 +118,7 @@ void Graph::Walk::WalkLoop(Way first) {
             const std::span<Way> loop = std::span(m_Path).subspan(place);
             for (const Way passed : loop) m_Places[m_Graph.GetOrigin(passed)] = k_None;
             AddLoop(loop, first);
-            m_Path.resize(place);
+            m_Path.Truncate(place);
         }
     }
 }
@@ -206,27 +206,30 @@ void Graph::Walk::AddPieces(std::span<const Way> ways) {
 void Graph::Walk::JoinArcs() {
     const Unit accuracy = m_Graph.m_Accuracy;
     const size_t count = m_Arcs.size();
-    std::erase_if(m_Joinable,
-                  [&](size_t i) { return !MayRunOn_F(m_Arcs[(i + count - 1) % count], m_Arcs[i], accuracy); });
+    const auto wrap = [count](size_t i) { return i < count ? i : i - count; };
+    const auto isCorner = [&](size_t i) { return !MayRunOn_F(m_Arcs[wrap(i + count - 1)], m_Arcs[i], accuracy); };
+    m_Joinable.EraseIf(isCorner);
     if (m_Joinable.empty()) return;
     if (m_Joinable.size() == count) {
         m_Arcs = MergeArcChain_G(m_Arcs, k_Closed, accuracy).m_Value;
         return;
     }
-    std::vector<bool> runsOn(count);
+    ScratchTable<bool> runsOn(count);
     for (const size_t i : m_Joinable) runsOn[i] = true;
     size_t start = 0;
-    while (runsOn[start]) start = (start + count - 1) % count;
-    std::vector<Arc> joined, row;
-    joined.reserve(count);
-    for (size_t i = start; i < start + count; ++i) {
-        row.push_back(m_Arcs[i % count]);
-        if (runsOn[(i + 1) % count]) continue;
-        if (row.size() > 1) row = MergeArcChain_G(row, k_Open, accuracy).m_Value;
-        joined.insert(joined.end(), row.begin(), row.end());
-        row.clear();
+    while (runsOn[start]) start = wrap(start + count - 1);
+    std::rotate(m_Arcs.begin(), m_Arcs.begin() + ptrdiff_t(start), m_Arcs.end());
+    auto kept = m_Arcs.begin();
+    for (size_t first = 0, end = 1; first < count; first = end++) {
+        while (runsOn[wrap(start + end)]) ++end;
+        if (end == first + 1) {
+            *kept++ = m_Arcs[first];
+        } else {
+            const std::vector<Arc> row(&m_Arcs[first], m_Arcs.data() + end);
+            kept = std::ranges::copy(MergeArcChain_G(row, k_Open, accuracy).m_Value, kept).out;
+        }
     }
-    m_Arcs = std::move(joined);
+    m_Arcs.erase(kept, m_Arcs.end());
 }
 
 std::vector<Graph::Loop> Graph::FindLoops(BooleanOperation operation) const {
@@ -277,7 +280,7 @@ std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loop
         return nullptr;
     };
 
-    std::vector<uint32_t> memberOf(loops.size(), k_None);  // each outline
+    ScratchTable<uint32_t> memberOf(loops.size(), k_None);  // each outline
     for (const Loop& loop : loops) {
         const Loop* const outline = isHole(loop) ? findOutline(loop) : &loop;
         if (!outline) {

@@ -295,12 +295,14 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
         crossings = Crossings(onP.GetMidPoint(q.GetFoot(onP)));
     }
     const std::span<const Point> ends(found.begin(), found.end());
-    for (const auto& [isThere, x] : {crossings.first, crossings.second}) {
-        const auto runsOnTo = [&, to = x](Point end) {
-            return end.IsEqualTo(to, accuracy / 8) || isOnBoth(end.GetMidPoint(to), accuracy / 8);
+    const auto addCrossing = [&](Point x) {
+        const auto runsOnTo = [&](Point end) {
+            return end.IsEqualTo(x, accuracy / 8) || isOnBoth(end.GetMidPoint(x), accuracy / 8);
         };
-        if (isThere && std::ranges::none_of(ends, runsOnTo) && p.IsNear(x, accuracy) && q.IsNear(x, accuracy)) add(x);
-    }
+        if (std::ranges::none_of(ends, runsOnTo) && p.IsNear(x, accuracy) && q.IsNear(x, accuracy)) add(x);
+    };
+    if (crossings.first.m_Success) addCrossing(crossings.first.m_Value);
+    if (crossings.second.m_Success) addCrossing(crossings.second.m_Value);
     return found;
 }
 

@@ -59,7 +59,7 @@ Pairs GetPairs_F(const BoxTree& tree, Unit reach) {
 
 TEST(BoxTree, NamesEachNearPairOnce) {
     std::mt19937 random(5);
-    for (int count : {0, 1, 2, 8, 9, 65, 1000}) {
+    for (int count : {0, 1, 2, 8, 9, 24, 65, 1000}) {
         const std::vector<Box> boxes = MakeBoxes_F(count, random);
         Pairs expected;
         for (size_t i = 0; i < boxes.size(); ++i)
@@ -70,6 +70,13 @@ TEST(BoxTree, NamesEachNearPairOnce) {
         size_t calls = 0;
         EXPECT_EQ(tree.ForEachPair(2, [&](size_t, size_t) { return ++calls < 3; }), expected.size() < 3);
         EXPECT_EQ(calls, std::min<size_t>(expected.size(), 3));
+
+        Pairs pairs;
+        const auto getOctagon = [&](size_t i) { return Octagon(boxes[i]); };
+        BoxTree::ForEachPairOf(boxes.size(), getOctagon, 2,
+                               [&](size_t i, size_t j) { pairs.push_back(std::minmax(i, j)); });
+        std::ranges::sort(pairs);
+        EXPECT_EQ(pairs, expected);
     }
 }
 
