@@ -35,7 +35,7 @@ std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Un
 std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs);   // start and end of each in turn, of circles once
 std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs);  // each position once, by x, then y
 std::vector<Point> CollectArcEndPoints_G(const std::vector<Arc>& arcs, bool unique);  // that, or both ends of each
-Box GetArcsBBox_G(const std::vector<Arc>& arcs);
+Box GetArcsBBox_G(std::span<const Arc> arcs);
 Box GetPointsBBox_G(const std::vector<Point>& points);
 
 // By their place along the arc; equal places by x, then y.

@@ -6,12 +6,14 @@
 #include <vector>
 
 #include "math/geometry/Arc.h"
+#include "math/geometry/Box.h"
 
 namespace geom {
 
 // Arcs in pieces wherever they come within an accuracy of each other or of themselves: each contact is then a common
 // end, exactly, and pieces that run together are equal. So what was a chain stays one, though its vertices may move a
-// little, and edges no larger than the accuracy vanish. What nothing meets stays as it was.
+// little, and edges no larger than the accuracy vanish. What nothing meets stays as it was, and so do the
+// pieces when they are split again.
 class ArcPieces {
 public:
     ArcPieces(std::span<const Arc> arcs, Unit accuracy);
@@ -23,11 +25,14 @@ public:
     bool IsMetAtStart(size_t arc, size_t piece) const { return m_IsMetAtStart[m_First[arc] + piece]; }
 
 private:
+    ArcPieces(std::span<const Arc> arcs, Unit accuracy, const Box& extent);  // in one round
+    std::vector<Arc> GetPiecesNearDoubts() const;
     bool Join(const Arc& arc, Point end);
 
     std::vector<Arc> m_Pieces;
     std::vector<bool> m_IsMetAtStart;
     std::vector<size_t> m_First;  // of each arc, and the end of the last
+    std::vector<Box> m_Doubts;    // where another round might cut again
 };
 
 // A list, or two lists, with their arcs replaced by such pieces; points are left out. `changed` tells whether that made

@@ -103,7 +103,7 @@ std::vector<Point> CollectArcEndPoints_G(const std::vector<Arc>& arcs, bool uniq
     return points;
 }
 
-Box GetArcsBBox_G(const std::vector<Arc>& arcs) {
+Box GetArcsBBox_G(std::span<const Arc> arcs) {
     Box box;
     for (const Arc& arc : arcs) box = box | arc.GetBBox();
     return box;

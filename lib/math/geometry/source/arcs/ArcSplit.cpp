@@ -8,6 +8,7 @@
 #include "math/geometry/Circle.h"
 #include "math/geometry/PointSet.h"
 #include "math/geometry/Results.h"
+#include "math/geometry/detail/Clearance.h"
 #include "math/geometry/detail/EdgeNet.h"
 #include "math/geometry/detail/ItemStore.h"
 #include "plinth/Report.h"
@@ -117,24 +118,91 @@ SuccessValue_T<std::vector<Arc>> Arc::SplitAtPointSet(const PointTree& points, U
 
 // Pieces of many arcs
 
-static Unit GetEpsilon_F(std::span<const Arc> arcs) {
-    Box box;
-    for (const Arc& arc : arcs) box = box | arc.GetQuickBBox();
-    return box.GetEpsilon();
+// Where things lie just about the accuracy apart, pieces may meet each other otherwise than their arcs did. They are
+// split until they rest; more than one further round is very rare.
+ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy) : ArcPieces(arcs, accuracy, GetArcsBBox_G(arcs)) {
+    constexpr int k_MaxRounds = 16;
+    for (int round = 0; round < k_MaxRounds && !m_Doubts.empty(); ++round) {
+        const Box extent = GetArcsBBox_G(m_Pieces);
+        const std::vector<Arc> near = GetPiecesNearDoubts();
+        const bool areFew = near.size() < m_Pieces.size() / 4;  // to be worth a look on their own
+        if (areFew && ArcPieces(near, accuracy, extent).m_Pieces == near) return;
+        ArcPieces finer(m_Pieces, accuracy, extent);
+        for (size_t& first : m_First) first = finer.m_First[first];
+        finer.m_First = std::move(m_First);
+        *this = std::move(finer);
+    }
 }
 
-ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy) {
-    const EdgeNet net(arcs, std::max(accuracy, GetEpsilon_F(arcs)));
-    std::vector<uint32_t> ends(net.GetVertices().size());  // how many pieces end at each vertex
+std::vector<Arc> ArcPieces::GetPiecesNearDoubts() const {
+    const BoxTree doubts(m_Doubts);
+    std::vector<Arc> near;
+    for (const Arc& piece : m_Pieces)
+        if (doubts.IsMet(piece.GetQuickBBox())) near.push_back(piece);
+    return near;
+}
+
+namespace {
+
+// What comes together at the vertices of a net.
+class Junctions {
+public:
+    explicit Junctions(const EdgeNet& net) : m_Net(net), m_At(net.GetVertices().size(), Junction()) {
+        for (const EdgeNet::Piece& piece : net.GetPieces()) {
+            ++m_At[piece.m_End].m_Ends;
+            Junction& start = m_At[piece.m_Start];
+            ++start.m_Ends;
+            if (const EdgeNet::Piece* other = std::exchange(start.m_Leaving, &piece))
+                start.m_IsSteep = LeaveSteeply(piece, *other);
+        }
+    }
+
+    uint32_t CountEnds(uint32_t vertex) const { return m_At[vertex].m_Ends; }
+
+    // Whether a piece is long, lies on its arc exactly, and was cut only where one other arc clearly crosses it. Such a
+    // piece meets all others as its arc did.
+    bool IsPlain(const EdgeNet::Piece& piece, const Edge& source) const {
+        const auto isPlain = [&](uint32_t vertex, Point ownEnd) {
+            const Point p = m_Net.GetVertices()[vertex];
+            return p == ownEnd || (CountEnds(vertex) == 4 && m_At[vertex].m_IsSteep && !source.IsClearOf(p, 0));
+        };
+        const Arc arc = m_Net.GetArc(piece);
+        return !piece.m_IsDouble && (piece.m_Height == k_NullUnit) == source.IsStraight() &&
+               !arc.GetStart().IsEqualTo(arc.GetEnd(), m_Net.GetAccuracy() * k_Long) &&
+               isPlain(piece.m_Start, source.GetStart()) && isPlain(piece.m_End, source.GetEnd());
+    }
+
+private:
+    static constexpr double k_Long = 1024;   // accuracies
+    static constexpr double k_Steep = 0.01;  // the tangent of an angle
+
+    struct Junction {
+        const EdgeNet::Piece* m_Leaving = nullptr;  // the last
+        uint32_t m_Ends = 0;                        // of pieces
+        bool m_IsSteep = false;                     // between the last two that leave
+    };
+
+    bool LeaveSteeply(const EdgeNet::Piece& p, const EdgeNet::Piece& q) const {
+        const Vector u = Ray::FromStart(m_Net.GetArc(p)).GetTangent(), v = Ray::FromStart(m_Net.GetArc(q)).GetTangent();
+        return u.GetVectorProductWith(v).GetAbs() > u.GetScalarProductWith(v).GetAbs() * k_Steep;
+    }
+
+    const EdgeNet& m_Net;
+    ScratchTable<Junction> m_At;
+};
+
+}  // namespace
+
+ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy, const Box& extent) {
+    const EdgeNet net(arcs, std::max(accuracy, extent.GetEpsilon()), extent);
+    const Junctions junctions(net);
     std::vector<std::span<const EdgeNet::Piece>> found(arcs.size());
     for (const EdgeNet::Piece& piece : net.GetPieces()) {
-        ++ends[piece.m_Start];
-        ++ends[piece.m_End];
         std::span<const EdgeNet::Piece>& pieces = found[piece.m_Source];
         pieces = {pieces.empty() ? &piece : pieces.data(), pieces.size() + 1};
     }
 
-    m_Pieces.reserve(net.GetPieces().size());
+    memory::Reserve(m_Pieces, net.GetPieces().size());
     m_IsMetAtStart.reserve(net.GetPieces().size());
     m_First.reserve(arcs.size() + 1);
     for (size_t i = 0; i < arcs.size(); ++i) {
@@ -144,17 +212,22 @@ ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy) {
         const Point middle = arc.IsBig() ? arc.GetMidPoint() : arc.GetStart();
         const auto isJoined = [&](const EdgeNet::Piece& piece) {
             return &piece != &found[i].front() && net.GetVertices()[piece.m_Start] == middle &&
-                   ends[piece.m_Start] == 2;
+                   junctions.CountEnds(piece.m_Start) == 2;
         };
         for (const EdgeNet::Piece& piece : found[i]) {
             const Arc whole = net.GetArc(piece);
             if (isJoined(piece) && Join(arc, whole.GetEnd())) continue;
             m_Pieces.push_back(whole);
-            m_IsMetAtStart.push_back(ends[piece.m_Start] > 2);
+            m_IsMetAtStart.push_back(junctions.CountEnds(piece.m_Start) > 2);
         }
         const bool isWhole = m_Pieces.size() == m_First.back() + 1 && !found[i].front().m_IsDouble;
         if (isWhole && m_Pieces.back().GetStart() == arc.GetStart() && m_Pieces.back().GetEnd() == arc.GetEnd())
             m_Pieces.back() = arc;
+        if (m_Pieces.size() == m_First.back() + 1 && m_Pieces.back() == arc) continue;
+        const Edge source(arc);
+        for (const EdgeNet::Piece& piece : found[i])
+            if (!junctions.IsPlain(piece, source))
+                m_Doubts.push_back(net.GetArc(piece).GetQuickBBox().GetExpanded(2 * net.GetAccuracy()));
     }
     m_First.push_back(m_Pieces.size());
 }
@@ -167,12 +240,11 @@ bool ArcPieces::Join(const Arc& arc, Point end) {
     return true;
 }
 
-// Appends the pieces of `count` arcs from the first on.
+// The pieces of `count` arcs from the first on.
 static std::vector<Arc> CollectPieces_F(const ArcPieces& pieces, size_t first, size_t count) {
-    std::vector<Arc> arcs;
-    for (size_t i = first; i < first + count; ++i)
-        arcs.insert(arcs.end(), pieces.GetPieces(i).begin(), pieces.GetPieces(i).end());
-    return arcs;
+    if (count == 0) return {};
+    const std::span<const Arc> last = pieces.GetPieces(first + count - 1);
+    return {pieces.GetPieces(first).data(), last.data() + last.size()};
 }
 
 std::vector<Arc> SplitArcsAtSelfIntersections_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed) {

@@ -291,8 +291,10 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
     const bool areTangent = crossings.GetCount() == 2 &&
                             isOnBoth(crossings.first.m_Value.GetMidPoint(crossings.second.m_Value), accuracy / 64);
     if (areTangent || (crossings.GetCount() == 0 && !areStraight)) {
-        const Point onP = p.GetFoot(GetClosePoint_F(p, q));
-        crossings = Crossings(onP.GetMidPoint(q.GetFoot(onP)));
+        const Point onP = p.GetFoot(GetClosePoint_F(p, q)), onQ = q.GetFoot(onP);
+        // Rounding must not lose what is just the accuracy apart.
+        if (onP.GetDistanceSquareTo(onQ) > (accuracy + accuracy / 64).GetSquare()) return found;
+        crossings = Crossings(onP.GetMidPoint(onQ));
     }
     const std::span<const Point> ends(found.begin(), found.end());
     const auto addCrossing = [&](Point x) {

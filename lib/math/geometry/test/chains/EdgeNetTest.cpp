@@ -98,7 +98,7 @@ const Trial k_Trials[] = {
     {"small and far from the origin", true, 0, MakeSmallAndFar, Stay},
 };
 
-TEST(EdgeNet, MeetsOnlyAtVertices) {
+TEST(EdgeNet, MeetsOnlyAtVerticesAndSplitsNothingTwice) {
     for (const Trial& trial : k_Trials) {
         SCOPED_TRACE(trial.name);
         RandomShapes random(1);
@@ -112,6 +112,8 @@ TEST(EdgeNet, MeetsOnlyAtVertices) {
             const EdgeNet net(arcs, trial.accuracy);
             ExpectContactsAtSharedEnds(net);
             ExpectSameRegions(net, arcs, random);
+            const std::vector<Arc> pieces = SplitArcsAtSelfIntersections_G(arcs, trial.accuracy);
+            EXPECT_EQ(SplitArcsAtSelfIntersections_G(pieces, trial.accuracy), pieces) << i;
         }
     }
 }
@@ -131,6 +133,16 @@ TEST(EdgeNet, MakesNoSliversAtTangents) {
         const std::vector<Arc> pieces = SplitArcsAtSelfIntersections_G(arcs, accuracy);
         for (const Arc& piece : pieces) EXPECT_GT(piece.GetLength(), 1e-8) << i;
         EXPECT_EQ(SplitArcsAtSelfIntersections_G(pieces, accuracy), pieces) << i;
+    }
+}
+
+TEST(EdgeNet, TakesANearMissForATouchOnlyWithinTheAccuracy) {
+    const Arc bow({-1, -1}, {1, -1}, 1);
+    for (const auto& [gap, pieces] : {std::pair(0.9, 4u), std::pair(1.5, 2u)}) {
+        // Slanting, so that their boxes meet.
+        const Motion turn = Rotation{{}, Angle(0.3)};
+        const std::vector<Arc> arcs = {bow.GetImage(turn), Arc({-1, gap * 1e-6}, {1, gap * 1e-6}).GetImage(turn)};
+        EXPECT_EQ(EdgeNet(arcs, 1e-6).GetPieces().size(), pieces) << gap;
     }
 }
 
