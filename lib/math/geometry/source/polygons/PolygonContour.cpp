@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "math/geometry/ArcSnap.h"
 #include "math/geometry/ArcSplit.h"
@@ -13,15 +14,32 @@ static constexpr AssertSource Assert{"lib/math/geometry/source/Polygon"};
 // Radians; far more than rounding turns a tangent by.
 static constexpr double k_Nudge = 1e-8;
 
-// The direction in which an arc leaves its start, nudged towards its bend: that orders arcs with a common tangent.
-static Azimuth GetWayOn_F(const Arc& arc) {
+// The direction in which an arc leaves its start, seen so far along it, and nudged towards its bend: that orders arcs
+// with a common tangent.
+static Azimuth GetWayOn_F(const Arc& arc, Unit along = 0) {
     const double bend = arc.GetCwCcw() == k_NoTurn ? 0 : (arc.IsCCW() ? 1 : -1) / arc.GetRadius().ToDouble();
-    return Azimuth(k_Radians, arc.GetStartTangentAzimuth().ToDouble() + 100 * k_Nudge * std::asinh(bend));
+    const double turn = bend * along.ToDouble() / 2 + 100 * k_Nudge * std::asinh(bend);
+    return Azimuth(k_Radians, arc.GetStartTangentAzimuth().ToDouble() + turn);
 }
-static Azimuth GetWayBack_F(const Arc& arc) { return GetWayOn_F(arc.GetReversed()); }
-static Angle GetTurn_F(Azimuth back, const Arc& arc) { return back.GetAngleTo(GetWayOn_F(arc), k_CCW); }
+static Azimuth GetWayBack_F(const Arc& arc, Unit along = 0) { return GetWayOn_F(arc.GetReversed(), along); }
+static Angle GetTurn_F(Azimuth back, const Arc& arc, Unit along) {
+    return back.GetAngleTo(GetWayOn_F(arc, along), k_CCW);
+}
 
-SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vector<Arc>& arcs) {
+// How far along the arcs that end at a point to look. Nearly tangent ones may cross within the accuracy before they
+// part; a little farther on they have parted, and none has turned much.
+static Unit GetLookAhead_F(const Point& p, const std::vector<Arc>& arcs) {
+    constexpr double k_LargestSweep = 0.02;
+    Unit along = k_InfiniteUnit;
+    for (const Arc& arc : arcs) {
+        if (!arc.IsEndPoint(p, 0)) continue;
+        along = std::min(along, arc.GetLength() / 2);
+        if (arc.GetCwCcw() != k_NoTurn) along = std::min(along, arc.GetRadius() * k_LargestSweep);
+    }
+    return along;
+}
+
+static SuccessValue_T<Arc> TakeSharpestRight_F(const Point& p, Azimuth back, Unit along, std::vector<Arc>& arcs) {
     SuccessValue_T<Arc> best;
     Angle least = k_Degree_360 * 2;
     auto taken = arcs.end();
@@ -29,7 +47,7 @@ SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vect
         if (arc->GetStart() != p && arc->GetEnd() != p) continue;
         Assert(!arc->IsPoint(0), "!arc.IsPoint(0, NULL)");
         for (const Arc& way : {*arc, arc->GetReversed()}) {
-            const Angle turn = GetTurn_F(back, way);
+            const Angle turn = GetTurn_F(back, way, along);
             if (way.GetStart() != p || turn >= least) continue;
             best = {true, way};
             least = turn;
@@ -38,6 +56,10 @@ SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vect
     }
     if (best.m_Success) arcs.erase(taken);
     return best;
+}
+
+SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vector<Arc>& arcs) {
+    return TakeSharpestRight_F(p, back, /*along=*/0, arcs);
 }
 
 Arc TakeFirstContourArc_F(std::vector<Arc>& arcs) {
@@ -51,25 +73,34 @@ Arc TakeFirstContourArc_F(std::vector<Arc>& arcs) {
         arcs.erase(leftmost);
         return first;
     }
-    return TakeNextContourArc_F(lowestLeft, Azimuth(k_Degrees, 225), arcs).m_Value;
+    return TakeSharpestRight_F(lowestLeft, Azimuth(k_Degrees, 225), GetLookAhead_F(lowestLeft, arcs), arcs).m_Value;
 }
 
 std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit accuracy) {
     if (!Assert(!sequence.empty(), "!sequence.empty()")) return {};
     Assert(IsPolyArcSequence_G(sequence, k_Closed), "IsPolyArcSequence_G (sequence, k_Closed)");
     const std::vector<Arc> snapped = SnapArcs_G(sequence, accuracy);
-    std::vector<Arc> rest = RemovePointArcs_G(SplitArcsAtSelfIntersections_G(snapped, accuracy));
-    if (rest.empty()) return {snapped.front()};
+    std::vector<Arc> pieces = RemovePointArcs_G(SplitArcsAtSelfIntersections_G(snapped, accuracy));
+    if (pieces.empty()) return {snapped.front()};
 
-    // The walk ends when it would go on with its first arc: what else leaves its start by then lies inside.
-    std::vector<Arc> contour{TakeFirstContourArc_F(rest)};
-    const Arc first = contour.front();
+    const Arc first = TakeFirstContourArc_F(pieces);
+    std::map<Point, std::vector<Arc>> rest;  // at both their ends, as they leave from there
+    for (const Arc& piece : pieces) {
+        rest[piece.GetStart()].push_back(piece);
+        if (!piece.IsFullCircle()) rest[piece.GetEnd()].push_back(piece.GetReversed());
+    }
+    std::vector<Arc> contour{first};
     for (;;) {
+        const Point p = contour.back().GetEnd();
+        const Unit along = std::min(GetLookAhead_F(p, rest[p]), GetLookAhead_F(p, {contour.back(), first}));
         // Just past the way back, so that an arc along it is the last choice.
-        const Azimuth back(k_Radians, GetWayBack_F(contour.back()).ToDouble() + k_Nudge);
-        const auto [isFound, next] = TakeNextContourArc_F(contour.back().GetEnd(), back, rest);
-        if (!isFound || (next.GetStart() == first.GetStart() && GetTurn_F(back, first) <= GetTurn_F(back, next))) break;
+        const Azimuth back(k_Radians, GetWayBack_F(contour.back(), along).ToDouble() + k_Nudge);
+        const auto [isFound, next] = TakeSharpestRight_F(p, back, along, rest[p]);
+        // The walk ends when it would go on with its first arc: what else leaves its start by then lies inside.
+        if (!isFound || (p == first.GetStart() && GetTurn_F(back, first, along) <= GetTurn_F(back, next, along))) break;
         contour.push_back(next);
+        std::vector<Arc>& ahead = rest[next.GetEnd()];
+        if (!next.IsFullCircle()) ahead.erase(std::ranges::find(ahead, next.GetReversed()));
     }
     std::rotate(contour.begin(), std::ranges::min_element(contour, {}, &Arc::GetStart), contour.end());
     Assert(IsPolyArcSequence_G(contour, k_Closed), "IsPolyArcSequence_G (ret, k_Closed)");

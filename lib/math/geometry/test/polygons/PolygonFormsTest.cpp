@@ -162,6 +162,10 @@ TEST(PolygonForms, TracesAndChecksContours) {
     // Circles from one point on their right, which touch there.
     const Arc outer = MakeFullCircleArc_G({{0, 0}, 2}, {}, k_CW), inner = MakeFullCircleArc_G({{1, 0}, 1}, {}, k_CW);
     EXPECT_NEAR(GetSignedArea_G(MakeGoodPolygonContour_F({inner, outer}, 1e-9)) / outer.GetSliceArea(), -1, 1e-12);
+    // The arc leaves the leftmost vertex just above the side, and is below it before they are the accuracy apart.
+    const Arc side({0, 0}, {1, -1e-5}), bend({1, -1}, {0, 0}, -(1 - std::sqrt(0.5)));
+    const std::vector<Arc> sail = {side, Arc(side.GetEnd(), bend.GetStart()), bend};
+    EXPECT_EQ(MakeGoodPolygonContour_F(sail, 1e-9), GetReversedArcs_G(sail));
     EXPECT_EQ(log.Take(), std::vector<std::string>());
 
     const std::pair<PolyArc, bool> cases[] = {
