@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "Dravel/SimSetup.h"
 
@@ -28,8 +29,9 @@ public:
     bool MoveSimSetup(SimSetup* simSetup, bool remove);  // takes a live setup out, or restores a removed one
 
     // Adds a setup for each function block; always 0. A setup that is read or restored keeps its id. A live one that
-    // has that id too is deleted when it has the same name, and otherwise gets a new id.
-    int Read(const io::CBlock& block);
+    // has that id too is deleted when it has the same name, and otherwise gets a new id. A setup whose own text is
+    // damaged has what stands before the damage; its name is added to `damaged`.
+    int Read(const io::CBlock& block, std::vector<AString>* damaged = nullptr);
     bool Write(io::CBlock& block) const;  // in the order of the names; always true
 
 private:

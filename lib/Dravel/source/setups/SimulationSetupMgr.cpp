@@ -101,13 +101,16 @@ bool SimulationSetupMgr::Restore(SimSetup& setup) {
     return true;
 }
 
-int SimulationSetupMgr::Read(const io::CBlock& block) {
+int SimulationSetupMgr::Read(const io::CBlock& block, std::vector<AString>* damaged) {
     for (const io::CBlock_item& item : block.Items()) {
         if (!item.AsFunc()) continue;
         StoredSetup stored;
         stored.Exchange(const_cast<io::CBlock&>(*item.AsFunc()), /*read=*/true);  // reading changes nothing in it
         auto setup = std::make_unique<SimSetup>(stored.name, SimSetupType(stored.type));
-        setup->m_Info.Unpack(stored.info);
+        // That an older text lacks some items is no damage.
+        const bool isWhole =
+            setup->m_Info.Unpack(stored.info) || stored.info.empty() || io::CBlock().Unpack(stored.info);
+        if (!isWhole && damaged) damaged->push_back(stored.name);
         setup->UpdateMeshingParams();
         File(std::move(setup), stored.id < 0 ? TakeId() : stored.id);
     }

@@ -2,6 +2,7 @@
 #include "Database.h"
 #include "Dravel/SimulationSetupMgr.h"
 #include "EKUtil.h"
+#include "HandlerSet.h"
 #include "OALibMgr.h"
 #include "SimulationSettings/ExtentSettings.h"
 #include "math/geometry/2dgraphics/FastPolygon.h"
@@ -126,8 +127,13 @@ void Cell::LoadDesignUnits(const oaDesign* design) {
 }
 
 void Cell::LoadSetups(const oaDesign* design) {
-    if (SimulationSetupMgr* setups = mHostCell->GetSimulationSetupMgr())
-        setups->Read(UnpackOAString_G(design::mTOVSimSetup.get(design)));
+    static constinit HandlerSite site{"ponx::Cell::LoadSetups", "products/translators/Pontis/source/Cell", __LINE__};
+    SimulationSetupMgr* setups = mHostCell->GetSimulationSetupMgr();
+    if (!setups) return;
+    std::vector<AString> damaged;
+    setups->Read(UnpackOAString_G(design::mTOVSimSetup.get(design)), &damaged);
+    for (const AString& name : damaged)
+        Warn_F(site, L"The text of simulation setup " + name + L" is damaged; what follows the damage is left out.");
 }
 
 void Cell::LoadTolerance(const oaDesign* design) {

@@ -223,6 +223,23 @@ TEST_F(LoadingTest, DamagedOutlineOfAPadIsTold) {
     EXPECT_NE(host.GetPadstackDefMgr()->GetDefinitionByUId(1), nullptr);
 }
 
+TEST_F(LoadingTest, DamagedTextOfASetupIsTold) {
+    {
+        const Library stored(directory / "layout1", {{"board", 1}});
+        oaDesign* design = stored.GetDesign("board");
+        design::mTOVSimSetup.set(design,
+                                 R"(SimSetups{SimSetup(id=0 n="Torn" t=0 v="SimSetupInfo{Position=") )"
+                                 R"(SimSetup(id=1 n="Sparse" t=0 v="SimSetupInfo{}") SimSetup(id=2 n="Bare")})");
+        design->save();
+    }
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    Database database(&host, GetPath());
+    EXPECT_TRUE(database.Open(kRead));
+    const std::string messages = TakeMessages();
+    EXPECT_THAT(messages, testing::HasSubstr("The text of simulation setup Torn is damaged"));
+    EXPECT_THAT(messages, testing::Not(testing::AnyOf(testing::HasSubstr("Sparse"), testing::HasSubstr("Bare"))));
+}
+
 TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     struct Case {
         std::string cell, variables;
