@@ -20,7 +20,7 @@ class PolyArcIntersectionGraph {
 public:
     PolyArcIntersectionGraph(Region first, Region second, Unit accuracy);
     PolyArcIntersectionGraph(std::vector<Boundary> boundaries, Unit accuracy);
-    // Other operands in place of these.
+    // Other operands in place of these. When that throws, so does asking for results or vertices.
     void FillFrom(Region first, Region second);
     void FillFrom(std::vector<Boundary> boundaries);
 

@@ -44,6 +44,7 @@ PolyArcIntersectionGraph2::PolyArcIntersectionGraph2(Region members, Unit accura
 void PolyArcIntersectionGraph2::FillFrom(Region members) { m_Graph.FillFrom(GetBoundaries_F({members})); }
 
 const Graph::Vertex* Graph::FindVertex(const Point& p) const {
+    if (!m_IsSound) throw k_BadGeometry;
     const auto isThere = [&](const Vertex& vertex) { return vertex.m_Location == p && vertex.m_FirstWay != k_None; };
     const auto found = std::ranges::find_if(m_Vertices, isThere);
     return found == m_Vertices.end() ? nullptr : &*found;
@@ -51,7 +52,7 @@ const Graph::Vertex* Graph::FindVertex(const Point& p) const {
 
 bool Graph::IsPlain() const {
     const auto isPlain = [](const Edge& edge) { return edge.m_Count.m_Of[0] == 1 && edge.m_Left.m_Of[0] == 1; };
-    return !m_Edges.empty() && std::ranges::all_of(m_Edges, isPlain);
+    return m_IsSound && !m_Edges.empty() && std::ranges::all_of(m_Edges, isPlain);
 }
 
 Graph::Windings Graph::GetCount(uint32_t boundary) const {
@@ -398,6 +399,7 @@ static bool HasNoNumber_F(const Arc& edge) {
 }
 
 void Graph::Build() {
+    m_IsSound = false;
     Box box;
     for (const Boundary& boundary : m_Boundaries) {
         if (std::ranges::any_of(boundary.m_Chain.GetEdges(), HasNoNumber_F)) throw k_BadGeometry;
@@ -406,7 +408,7 @@ void Graph::Build() {
     const Unit accuracy = std::max(m_CalcAccuracy, box.GetEpsilon());
     // Trouble comes from points that lie just about the accuracy apart; with another one they are clearly one or two.
     static constexpr double k_Factors[] = {1, 2, 0.5, 1.5, 0.75, 3};
-    for (m_IsSound = false; !m_IsSound;) {
+    while (!m_IsSound) {
         if (m_Tries == std::size(k_Factors) || !std::isfinite(accuracy.ToDouble())) throw k_BadGeometry;
         m_Accuracy = accuracy * k_Factors[m_Tries++];
         ScratchTable<uint32_t> edgeOfBoundary;

@@ -313,6 +313,12 @@ TEST(Booleans, ThrowForABoundaryThatIsNotClosed) {
     EXPECT_THROW(open.Unite(Disc(2, 2, 1), k_Accuracy), Exception);
     const Polygon lost(std::vector<Point>{{0, 0}, {NAN, 0}, {2, 2}});
     EXPECT_THROW(lost.Unite(Disc(2, 2, 1), k_Accuracy), Exception);
+
+    // Nothing is left of the former operands of a graph.
+    PolyArcIntersectionGraph graph(Rectangle(0, 0, 2, 2), Disc(2, 2, 1), k_Accuracy);
+    EXPECT_THROW(graph.FillFrom(lost, Polygon()), Exception);
+    EXPECT_THROW(graph.GetResult(k_Unite), Exception);
+    EXPECT_THROW(graph.FindVertex({0, 0}), Exception);
 }
 
 TEST(Booleans, ClipToBoxes) {
