@@ -184,6 +184,8 @@ bool EdgeNet::Pass::AreHarmless(const Model& p, const Model& q) const {
 }
 
 void EdgeNet::Pass::Meet(uint32_t p, uint32_t q) {
+    // The same rounding, whichever came first: else pieces that rest in one order are cut again in another.
+    if (m_Models[q].m_Edge.GetArc() < m_Models[p].m_Edge.GetArc()) std::swap(p, q);
     for (const Point x : GetMeetingPoints_G(m_Models[p].m_Edge, m_Models[q].m_Edge, m_Accuracy)) {
         const uint32_t vertex = FindVertex(x, m_Models[p], m_Models[q]);
         if (vertex == m_OldVertices + m_Makers.size()) m_Makers.emplace_back(p, q);

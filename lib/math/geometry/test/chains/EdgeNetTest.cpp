@@ -118,6 +118,15 @@ TEST(EdgeNet, MeetsOnlyAtVerticesAndSplitsNothingTwice) {
     }
 }
 
+// They leave their common end so close together that rounding decides whether they cross again.
+TEST(EdgeNet, CutsAlikeInAnyOrder) {
+    const Point end(2.999999999992232, 1.0000000000233802);
+    const Arc one({4, 2}, end, -0.29289321880793273);
+    const Arc other({3.9999999999922315, 2.0000000000233804}, end, -0.29289321881345243);
+    EXPECT_EQ(EdgeNet(std::vector{one, other}, 1e-11).GetPieces().size(),
+              EdgeNet(std::vector{other, one}, 1e-11).GetPieces().size());
+}
+
 // A side of one track is tangent to the cap of the next, where rounding makes crossings beside the true point.
 TEST(EdgeNet, MakesNoSliversAtTangents) {
     RandomShapes random(2);
