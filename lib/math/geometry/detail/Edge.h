@@ -117,7 +117,8 @@ private:
 
 // Where two edges meet within an accuracy: the ends that are near the other edge, then the crossings of their lines or
 // circles that are near both; where these only come within the accuracy or barely cross, the point halfway between
-// them. A crossing doesn't count when the edges run together from one of those ends to it.
+// them. A crossing doesn't count when the edges run together from one of those ends to it, nor does the start of a
+// full circle beside a touch.
 struct MeetingPoints {
     Point m_Points[6];
     int m_Count = 0;

@@ -265,6 +265,18 @@ void Approach::Add(const Edge& from, const Edge& to) {
     add(p.GetNearestPoint(q.GetEnd()), q.GetEnd());
 }
 
+// A full circle may start beside the point where it touches another edge, but it has no end there.
+static void DropStartsBeside_F(Point touch, const Edge& p, const Edge& q, Unit accuracy, MeetingPoints& ends) {
+    const auto isEndOf = [](const Edge& e, Point x) {
+        return e.GetStart() != e.GetEnd() && (x == e.GetStart() || x == e.GetEnd());
+    };
+    const auto isBeside = [&](Point x) {
+        return !isEndOf(p, x) && !isEndOf(q, x) && !x.IsEqualTo(touch, accuracy) && p.IsNear(touch, accuracy) &&
+               q.IsNear(touch, accuracy);
+    };
+    ends.m_Count = int(std::remove_if(ends.m_Points, ends.m_Points + ends.m_Count, isBeside) - ends.m_Points);
+}
+
 MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
     MeetingPoints found;
     const auto add = [&](Point x) {
@@ -296,6 +308,7 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
         if (onP.GetDistanceSquareTo(onQ) > (accuracy + accuracy / 64).GetSquare()) return found;
         crossings = Crossings(onP.GetMidPoint(onQ));
     }
+    if (!areStraight && crossings.GetCount() == 1) DropStartsBeside_F(crossings.first.m_Value, p, q, accuracy, found);
     const std::span<const Point> ends(found.begin(), found.end());
     const auto addCrossing = [&](Point x) {
         const auto runsOnTo = [&](Point end) {
