@@ -44,8 +44,8 @@ public:
     // Layers that both have (same id and class) stay the same objects; the notify target and the choice to keep orphans
     // stay too. A zone is not assigned to.
     LCCollection& operator=(const LCCollection& source);
-    // All of the source, which is empty afterwards. The design variables must learn the new address, which takes
-    // memory: when that runs out, both are left empty.
+    // All of the source, which is empty afterwards; a zone of its own is copied. Zones and design variables must learn
+    // the new address, which takes memory: when that runs out, both are left as they were, or both empty.
     LCCollection& operator=(LCCollection&& source);
     ~LCCollection() override;
     void Clear();

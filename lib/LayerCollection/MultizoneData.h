@@ -37,7 +37,7 @@ public:
     // Takes the zone names, not the collections, and resets all zones; nothing without a master or while it is busy.
     MultizoneData& operator=(const MultizoneData& source);
     // Takes the names and the collections as they are, which belong to this master from now on; nothing unless both
-    // have one.
+    // have one. The source is left with "Primary".
     MultizoneData& operator=(MultizoneData&& source);
     static MultizoneData& Empty();
 

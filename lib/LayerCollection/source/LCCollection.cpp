@@ -59,6 +59,7 @@ LCCollection& LCCollection::operator=(const LCCollection& source) {
 
 LCCollection& LCCollection::operator=(LCCollection&& source) {
     if (this == &source) return *this;
+    if (source.m_Master == this) return *this = source;  // a zone of its own would not outlive the move
     // The old zones go before their layers.
     if (source.m_Multizone)
         GetOrCreateMultizone() = std::move(*source.m_Multizone);

@@ -24,7 +24,7 @@ MultizoneData& MultizoneData::operator=(const MultizoneData& source) {
 
 MultizoneData& MultizoneData::operator=(MultizoneData&& source) {
     if (this == &source || !m_Master || !source.m_Master) return *this;
-    m_ZoneNames = std::move(source.m_ZoneNames);
+    m_ZoneNames = std::exchange(source.m_ZoneNames, MultizoneData(source.m_Master).m_ZoneNames);
     m_Zones = std::move(source.m_Zones);
     for (const Zone& zone : m_Zones)
         if (zone.collection) zone.collection->m_Master = m_Master;

@@ -587,6 +587,18 @@ TEST(LCCollection, TakesItsZonesAndOrphansAlongWhenItMoves) {
     EXPECT_EQ(target.AddLayerBelow(*copy), orphan);
 }
 
+TEST(LCCollection, StaysUsableWhenZonesAreMovedOutOfIt) {
+    LCCollection source = MakeFamily(), target = MakeFamily();
+    target.GetMultizoneData() = std::move(source.GetMultizoneData());
+    source.ShiftElevations(5 * k_Micrometre);
+    EXPECT_EQ(ShowZones(source), "[A 5-15]");
+    EXPECT_EQ(source.GetMultizoneData().GetZoneName(source.AddZone()), L"Zone1");
+
+    target = std::move(target.GetZoneCollection(0, false));
+    EXPECT_EQ(Show(target), "A 0-10");
+    EXPECT_EQ(target.GetMaster(), nullptr);
+}
+
 TEST(LCCollection, ANewZoneOwesNothingToTheOneBefore) {
     for (const bool keepOrphans : {false, true}) {
         LCCollection master = MakeFamily(keepOrphans);
