@@ -87,6 +87,11 @@ LCCollection StackupReader::Make(const Source& source) const {
     stackup.AddStackupLayers(stackupLayers);
     stackup.AddLayers(plainLayers);
     stackup.SetComponentLayers(componentLayers);
+    if (const int refused = count - int(stackup.CountLayers() + stackup.CountComponentLayers()); refused > 0) {
+        Warn_F(k_LoadStackup, AString::Format(L"%d of %d layers are left out: they lack a name or a suitable type, or "
+                                              L"another has their name, id or place.",
+                                              refused, count));
+    }
     return stackup;
 }
 

@@ -240,6 +240,20 @@ TEST_F(LoadingTest, DamagedTextOfASetupIsTold) {
     EXPECT_THAT(messages, testing::Not(testing::AnyOf(testing::HasSubstr("Sparse"), testing::HasSubstr("Bare"))));
 }
 
+TEST_F(LoadingTest, LayersThatTheStackupRefusesAreTold) {
+    {
+        const Library stored(directory / "layout1", {{"board", 1}});
+        AddLayer(stored.tech, 1, "TOP", 1, R"(SLayer(N="TOP" ID=1 T="signal"))");
+        AddLayer(stored.tech, 2, "twin", 2, R"(SLayer(N="twin" ID=1 T="signal"))");
+        AddLayer(stored.tech, 3, "nameless", 3, R"(Layer(N="" ID=3 T="user"))");
+        stored.tech->save();
+    }
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    Database database(&host, GetPath());
+    EXPECT_TRUE(database.Open(kRead));
+    EXPECT_THAT(TakeMessages(), testing::HasSubstr("2 of 3 layers are left out"));
+}
+
 TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     struct Case {
         std::string cell, variables;
