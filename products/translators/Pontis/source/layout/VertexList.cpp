@@ -76,7 +76,7 @@ std::optional<Point> StoredSegment::GetMidPoint() const {
 
 // A mark is left after 1, 2, 4, ... points. A walk in a circle comes back to one as soon as it lies in the circle and
 // stays long enough.
-VertexChain::VertexChain(const oaAppObject* list) : mFirst(polyArcHdr::mTOVFirst.get(list)) {
+VertexChain::VertexChain(const oaAppObject* list) : mList(list), mFirst(polyArcHdr::mTOVFirst.get(list)) {
     const oaAppObject* mark = nullptr;
     size_t countAtMark = 0;
     for (const oaAppObject* point = mFirst; point; point = point::mTOVNext.get(point)) {
@@ -99,6 +99,16 @@ size_t VertexChain::CountUpToRepeat(size_t circleLength) const {
         if (count >= circleLength) behind = point::mTOVNext.get(behind);
     }
     return count;
+}
+
+bool VertexChain::IsLinkedBack() const {
+    const oaAppObject* last = nullptr;
+    bool isLinked = true;
+    ForEach([&](const oaAppObject* point, const oaAppObject*) {
+        isLinked &= point::mTOVPrev.get(point) == last;
+        last = point;
+    });
+    return isLinked && last == polyArcHdr::mTOVLast.get(mList);
 }
 
 bool IsParameterizedInfo_F(const oaAppObject* info) {

@@ -78,6 +78,8 @@ public:
 
     size_t GetCount() const { return mCount; }
     bool RunsInCircle() const { return mRunsInCircle; }
+    // Whether every point leads back to the one before it, and the chain ends where the header says.
+    bool IsLinkedBack() const;
 
     // Calls visit(point, next point), the latter null for the last one.
     template <class F>
@@ -93,6 +95,7 @@ public:
 private:
     size_t CountUpToRepeat(size_t circleLength) const;
 
+    const oaAppObject* mList;
     oaAppObject* mFirst;
     size_t mCount = 0;
     bool mRunsInCircle = false;

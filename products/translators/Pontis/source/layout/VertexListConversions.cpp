@@ -1,4 +1,5 @@
 #include <cmath>
+#include <utility>
 
 #include "HandlerSet.h"
 #include "layout/LayoutView.h"
@@ -34,9 +35,12 @@ ArcParams ReadArc(const oaAppObject* point) {
     return arc;
 }
 
-void ReportCircle(const VertexChain& chain) {
+// A wrong count alone, or wrong links back alone, leave the outline whole. Together they tell that points are lost.
+void ReportDamage(const oaAppObject* list, const VertexChain& chain) {
     Handle("ponx::VertexListProxy::GetNext", false, [&] {
         if (chain.RunsInCircle()) throw tov::Exception{L"Vertex list leads back into itself."};
+        if (std::cmp_not_equal(polyArcHdr::mTOVNP.get(list), chain.GetCount()) && !chain.IsLinkedBack())
+            throw tov::Exception{L"Vertex list is torn; its outline has other points than were stored."};
         return true;
     });
 }
@@ -63,7 +67,7 @@ bool AppendCircle(const StoredSegment& segment, std::vector<Entry>& entries) {
 template <class Entry, class Append>
 void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, Append append) {
     const VertexChain chain(list);
-    ReportCircle(chain);
+    ReportDamage(list, chain);
     if (chain.GetCount() == 0) return;
     entries.reserve(entries.size() + chain.GetCount() + closed);
     const Point first = GetPosition_F(polyArcHdr::mTOVFirst.get(list));
@@ -123,7 +127,7 @@ bool VertexListProxy::GetOAPointArray(const oaAppObject* list, oaPointArray& poi
         if (!list || !HasTopBlock(list->getDatabase())) return false;
         const DbUnits units(*list);
         const VertexChain chain(list);
-        ReportCircle(chain);
+        ReportDamage(list, chain);
         chain.ForEach([&](const oaAppObject* point, const oaAppObject*) {
             points.push_back(units.ToUnits(GetPosition_F(point)));
         });

@@ -118,16 +118,13 @@ bool VertexListProxy::IsParameterized(const oaAppObject* list) const {
 bool VertexListProxy::Sane(const oaAppObject* list) const {
     return Handle("ponx::VertexListProxy::Sane", false, [&] {
         const VertexChain chain(list);
-        const oaAppObject* last = nullptr;
-        bool isLinked = !chain.RunsInCircle(), hasArc = false, hasWidth = false, hasExpression = false;
+        bool hasArc = false, hasWidth = false, hasExpression = false;
         chain.ForEach([&](const oaAppObject* point, const oaAppObject*) {
-            isLinked &= point::mTOVPrev.get(point) == last;
             hasArc |= GetArcParams(point).GetType() != k_NoArc;
             hasWidth |= GetWidth(point) >= 0;
             hasExpression |= IsParameterizedInfo_F(GetInfo(point));
-            last = point;
         });
-        return isLinked && last == polyArcHdr::mTOVLast.get(list) && std::cmp_equal(Size(list), chain.GetCount()) &&
+        return !chain.RunsInCircle() && chain.IsLinkedBack() && std::cmp_equal(Size(list), chain.GetCount()) &&
                HasArc(list) == hasArc && HasWidthOverides(list) == hasWidth && IsParameterized(list) == hasExpression;
     });
 }

@@ -205,7 +205,7 @@ TEST_F(VertexListTest, AChainThatLeadsBackIntoItselfCountsEachPointOnce) {
     }
 }
 
-TEST_F(VertexListTest, OtherDamageIsFoundAndNeverGivesAWrongOutline) {
+TEST_F(VertexListTest, OtherDamageIsFoundAndNeverGivesAWrongOutlineUntold) {
     using namespace polyArcHdr;
     oaAppObject *list, *middle;
     const char* const whole = "0,0 1,0 1,1";
@@ -221,6 +221,8 @@ TEST_F(VertexListTest, OtherDamageIsFoundAndNeverGivesAWrongOutline) {
         {[&] { point::mTOVPrev.set(middle, nullptr); }, false, whole},
         {[&] { pointInfo::mTOVWid.set(FindOrCreateInfo_F(middle), 1); }, false, whole},
         {[&] { pointInfo::mTOVWidthPtzn.set(FindOrCreateInfo_F(middle), "w"); }, false, whole},
+        {[&] { point::mTOVNext.set(middle, nullptr); }, false, "0,0 1,0", "is torn"},
+        {[&] { mTOVFirst.set(list, middle); }, false, "1,0 1,1", "is torn"},
         {[&] { point::mTOVNext.set(middle, list); }, false, "", "error: oaException"},
         {[&] { point::mTOVInfo.set(middle, list); }, false, "", "error: oaException"},
         {[&] { point::mTOVY.set(middle, k_NoValue); }, true, "", "no length"},
