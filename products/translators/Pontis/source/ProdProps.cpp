@@ -30,13 +30,6 @@ std::pair<int, int> GetIds(std::string_view name) {
     return ids;
 }
 
-const oaAppDef* FindDef(oaKind owner, int product, int attribute) {
-    const oaString name = GetPropertyName(product, attribute);
-    for (const oaType type : {oaType::intDef, oaType::doubleDef, oaType::stringDef})
-        if (const oaAppDef* def = oaAppDef::find(name, owner, type)) return def;
-    return nullptr;
-}
-
 AString Decode(const oaString& text) { return {text, i18n::kUTF8OrSystem}; }
 
 tovkern::ProdPropValue GetDefault(const oaAppDef& def) {
@@ -56,16 +49,14 @@ const std::vector<ProdPropKindTable::Attribute>& ProdPropKindTable::Update(oaKin
     for (; mDefCount < oaAppDef::getCount(); ++mDefCount) {
         const auto [product, id] = GetIds(oaAppDef::getByNumber(mDefCount)->getName());
         if (product < 0 || product >= int(maxIds.size()) || id < 0 || id > maxIds[size_t(product)]) continue;
-        if (const oaAppDef* def = FindDef(owner, product, id)) {
+        for (const oaType type : {oaType::intDef, oaType::doubleDef, oaType::stringDef}) {
+            const oaAppDef* def = oaAppDef::find(GetPropertyName(product, id), owner, type);
+            if (!def || !mDefs.insert(def).second) continue;
             mAttributes.push_back({product, id, def});
             host[size_t(product)].try_emplace(id, GetDefault(*def));
         }
     }
-    // An attribute keeps the definition that was found first.
-    const auto getIds = [](const Attribute& attribute) { return std::pair(attribute.product, attribute.id); };
-    std::ranges::stable_sort(mAttributes, {}, getIds);
-    const auto isSame = [&](const Attribute& a, const Attribute& b) { return getIds(a) == getIds(b); };
-    mAttributes.erase(std::unique(mAttributes.begin(), mAttributes.end(), isSame), mAttributes.end());
+    std::ranges::stable_sort(mAttributes, {}, [](const Attribute& each) { return std::pair(each.product, each.id); });
     return mAttributes;
 }
 

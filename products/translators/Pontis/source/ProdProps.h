@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <unordered_set>
 #include <variant>
 #include <vector>
 
@@ -33,12 +34,14 @@ public:
     };
 
     // All up to the highest ids (by product; -1: none), in their order. The host learns the defaults of new ones; what
-    // it knows already stays.
+    // it knows already stays. Definitions outlive their database, and the next may have another type of data: such an
+    // attribute stands here once for each type, as they were found.
     const std::vector<Attribute>& Update(oaKind owner, const std::vector<int>& maxIds, tovkern::ProdPropTable& host);
 
 private:
     std::vector<Attribute> mAttributes;
-    std::size_t mDefCount = 0;  // of the definitions of the process, so many have been looked at
+    std::unordered_set<const oaAppDef*> mDefs;  // of those
+    std::size_t mDefCount = 0;                  // of the definitions of the process, so many have been looked at
 };
 
 // The attributes of the stored objects of which the host makes this kind.
@@ -50,8 +53,11 @@ template <class Owner>
 std::vector<ProdProp> GetProductProperties_T(Database& database, tovkern::Kind kind, const Owner* object) {
     EnsureTOVObject_G(object);
     std::vector<ProdProp> found;
-    for (const ProdPropKindTable::Attribute& attribute : GetProductAttributes(database, kind, object->getKind()))
+    for (const ProdPropKindTable::Attribute& attribute : GetProductAttributes(database, kind, object->getKind())) {
+        if (!found.empty() && found.back().product == attribute.product && found.back().attribute == attribute.id)
+            continue;
         if (std::optional<ProdProp> prop = attribute.Read(object)) found.push_back(std::move(*prop));
+    }
     return found;
 }
 // Gives them to the host's object.

@@ -42,7 +42,8 @@ TEST_F(ProdPropsTest, ReachTheHostsObject) {
     for (const char* name : {"70_16", "72_6", "71_0", "73_0", "072_4", "72_4x", "72", "-1_0", "72_-1"})  // none counts
         oaAppDef::getInt("TOVAuto_ProdProp_" + std::string(name), oaKind::net, 0, true)->setInt(second, 1);
     real->setDouble(second, 1.5);
-    EXPECT_EQ(load(second), k_First + "  net 1 \"n\" 70/16=1.5 72/5=\"text\"\n");
+    oaAppDef::getString("TOVAuto_ProdProp_70_0", oaKind::net, "", true)->setString(second, "retyped");
+    EXPECT_EQ(load(second), k_First + "  net 1 \"n\" 70/0=\"retyped\" 70/16=1.5 72/5=\"text\"\n");
 }
 
 TEST_F(ProdPropsTest, GroupsAreAskedForOne) {
