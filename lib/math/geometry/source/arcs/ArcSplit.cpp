@@ -234,8 +234,11 @@ ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy, const Box& extent
 
 // Lets the last piece run on to `end`, unless that leaves an arc on so short a chord that its circle gets vague.
 bool ArcPieces::Join(const Arc& arc, Point end) {
-    const Arc joined = arc.GetPiece(m_Pieces.back().GetStart(), end);
-    if (joined != arc && joined.HasShortChord()) return false;
+    const Point start = m_Pieces.back().GetStart(), joint = m_Pieces.back().GetEnd();
+    const Arc joined = arc.GetPiece(start, end);
+    // Ends that moved may have met or passed each other, so only the joint tells that it goes all the way round.
+    const bool goesRound = start.GetDistanceSquareTo(joint) > 4 * start.GetDistanceSquareTo(end);
+    if (joined != arc && !joined.IsFullCircle() && (goesRound || joined.HasShortChord())) return false;
     m_Pieces.back() = joined;
     return true;
 }

@@ -140,6 +140,12 @@ TEST(ArcSplit, CutsListsWhereTheyMeet) {
     EXPECT_EQ(circle[0].GetEnd(), Point(-1, 0));
     EXPECT_EQ(corner.size(), 4u);
 
+    // A circle that lacks less than the accuracy is closed, not lost.
+    const std::vector<Arc> closed = SplitArcsAtSelfIntersections_G({Arc({0, 0}, {5e-10, 0}, 2)}, 1e-9);
+    ASSERT_EQ(closed.size(), 2u);
+    EXPECT_NEAR(closed[0].GetEnd().m_Y, 2, 1e-9);
+    EXPECT_TRUE(IsPolyArcSequence_G(closed, k_Closed));
+
     // Points go; the rest shares its ends.
     EXPECT_EQ(
         SplitArcsAtSelfIntersections_G({Arc({1, 1}, {1, 1}), Arc({0, 0}, {2, 2}), Arc({0, 2}, {2, 0})}, 1e-9).size(),
