@@ -112,6 +112,7 @@ private:
     void FindCuts();
     bool AreHarmless(const Model& p, const Model& q) const;
     void Meet(uint32_t p, uint32_t q);
+    bool RunTogetherTo(Point x, const Model& p, const Model& q) const;
     uint32_t FindVertex(Point x, const Model& p, const Model& q);  // of a point where two edges meet
     void CutOthersAtNewVertices();
     void Cut(uint32_t model, uint32_t vertex);
@@ -187,6 +188,7 @@ void EdgeNet::Pass::Meet(uint32_t p, uint32_t q) {
     // The same rounding, whichever came first: else pieces that rest in one order are cut again in another.
     if (m_Models[q].m_Edge.GetArc() < m_Models[p].m_Edge.GetArc()) std::swap(p, q);
     for (const Point x : GetMeetingPoints_G(m_Models[p].m_Edge, m_Models[q].m_Edge, m_Accuracy)) {
+        if (RunTogetherTo(x, m_Models[p], m_Models[q])) continue;
         const uint32_t vertex = FindVertex(x, m_Models[p], m_Models[q]);
         if (vertex == m_OldVertices + m_Makers.size()) m_Makers.emplace_back(p, q);
         for (const uint32_t model : {p, q}) {
@@ -195,6 +197,19 @@ void EdgeNet::Pass::Meet(uint32_t p, uint32_t q) {
             if (At(vertex) == x || m_Models[model].m_Edge.IsBeside(At(vertex), 2 * m_Accuracy)) Cut(model, vertex);
         }
     }
+}
+
+// Two arcs that leave a vertex on nearly one circle seem to cross wherever rounding has it, and so would what is left
+// of them, again and again. `x` is such a point unless it is an end.
+bool EdgeNet::Pass::RunTogetherTo(Point x, const Model& p, const Model& q) const {
+    const Edge &one = p.m_Edge, &other = q.m_Edge;
+    if (one.IsStraight() || other.IsStraight() || one.GetArc().IsEndPoint(x, 0) || other.GetArc().IsEndPoint(x, 0))
+        return false;
+    const auto runFrom = [&](uint32_t vertex) {
+        return (vertex == q.m_Start || vertex == q.m_End) &&
+               !other.IsClearOf(one.GetFoot(At(vertex).GetMidPoint(x)), m_Accuracy * k_Negligible);
+    };
+    return runFrom(p.m_Start) || runFrom(p.m_End);
 }
 
 uint32_t EdgeNet::Pass::FindVertex(Point x, const Model& p, const Model& q) {

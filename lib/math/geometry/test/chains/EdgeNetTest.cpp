@@ -145,6 +145,13 @@ TEST(EdgeNet, MakesNoSliversAtTangents) {
     }
 }
 
+TEST(EdgeNet, LeavesArcsAloneThatPartFromOneCircle) {
+    const Point end(4.1206519625693421, 4.2347570737754658);
+    const std::vector<Arc> arcs = {Arc({4.7677669529663689, 0.23223304703363068}, end, -1.0370369447113745),
+                                   Arc({4.7677669529598434, 0.23223304703230074}, end, -1.0370369447115519)};
+    EXPECT_EQ(SplitArcsAtSelfIntersections_G(arcs, 2e-12), arcs);
+}
+
 TEST(EdgeNet, TakesANearMissForATouchOnlyWithinTheAccuracy) {
     const Arc bow({-1, -1}, {1, -1}, 1);
     for (const auto& [gap, pieces] : {std::pair(0.9, 4u), std::pair(1.5, 2u)}) {
