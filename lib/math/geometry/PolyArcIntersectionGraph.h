@@ -77,7 +77,7 @@ private:
         Area m_Area;      // below 0 for a hole
         Source m_First;
         Way m_Face;      // where the walk began that it was cut from
-        Point m_Sample;  // of it, and far from the others
+        Point m_Sample;  // of it, and far from the others, if there are any
     };
     class Numbering;
     class Walk;

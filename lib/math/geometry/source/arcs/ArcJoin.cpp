@@ -8,6 +8,7 @@
 #include "math/geometry/Circle.h"
 #include "math/geometry/Results.h"
 #include "math/geometry/SegmentList.h"
+#include "math/geometry/detail/Edge.h"
 #include "plinth/Report.h"
 
 namespace geom {
@@ -28,11 +29,13 @@ static bool IsTiny_F(const Arc& arc, Unit accuracy) {
 
 // Whether an arc runs along another one that may stand for it. Turning the other way it leads back over it; and a full
 // circle comes back to where it was.
-static bool RunsAlong_F(const Arc& joined, const Arc& arc, Unit accuracy) {
+static bool RunsAlong_F(const Edge& way, const Arc& arc, Unit accuracy) {
     if (arc.IsFullCircle()) return false;
+    const Arc& joined = way.GetArc();
+    const Point middle = arc.GetMidPoint();
     const bool turnsAlike =
         arc.IsSegment(accuracy) || joined.IsSegment(accuracy) || arc.GetCwCcw() == joined.GetCwCcw();
-    return turnsAlike && joined.GetDistance(arc.GetMidPoint()) < accuracy;
+    return turnsAlike && (middle - way.GetNearestPoint(middle)).GetLength() < accuracy;
 }
 
 static SuccessValue_T<Arc> JoinToCircle_F(const Arc& a1, const Arc& a2, Unit accuracy) {
@@ -43,7 +46,7 @@ static SuccessValue_T<Arc> JoinToCircle_F(const Arc& a1, const Arc& a2, Unit acc
     const Unit diameter = longer.GetRadius() * 2;
     const Arc circle(start, start, longer.IsCCW() ? -diameter : diameter,
                      GetAzimuthBetween_G(start, longer.GetCenter()));
-    if (!RunsAlong_F(longer.GetComplement(), other, accuracy)) return {};
+    if (!RunsAlong_F(Edge(longer.GetComplement()), other, accuracy)) return {};
     return {true, circle};
 }
 
@@ -68,7 +71,8 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy) {
                             Segment(start, joint).IntersectsWith(end, accuracy) ||
                             Segment(end, joint).IntersectsWith(start, accuracy);
     const Arc joined = isStraight ? Arc(start, end) : MakeArcThroughPoints_G(start, joint, end);
-    if (!RunsAlong_F(joined, a1, accuracy) || !RunsAlong_F(joined, a2, accuracy) || joined.HasShortChord()) return {};
+    const Edge way(joined);
+    if (!RunsAlong_F(way, a1, accuracy) || !RunsAlong_F(way, a2, accuracy) || joined.HasShortChord()) return {};
     return {true, joined};
 }
 
@@ -177,8 +181,9 @@ SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccu
     }
     // Three common points don't make one way: an arc may lead from one to the next round another centre.
     const Unit leeway = 2 * (accuracy + jointAccuracy) + joined.GetEpsilon();
-    return {joined.GetDistance(m_End) <= accuracy && !joined.HasShortChord() && RunsAlong_F(joined, *this, leeway) &&
-                RunsAlong_F(joined, next, leeway),
+    const Edge way(joined);
+    return {joined.GetDistance(m_End) <= accuracy && !joined.HasShortChord() && RunsAlong_F(way, *this, leeway) &&
+                RunsAlong_F(way, next, leeway),
             joined};
 }
 

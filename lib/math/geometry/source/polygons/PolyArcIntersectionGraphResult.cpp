@@ -72,7 +72,8 @@ private:
     void JoinArcs();
 
     const Graph& m_Graph;
-    ScratchTable<State> m_States;     // of each way
+    ScratchTable<State> m_States;  // of each way
+    size_t m_KeptCount = 0;
     ScratchTable<Way> m_Path;         // walked, and not yet a loop
     ScratchTable<uint32_t> m_Places;  // where the path leaves each vertex
     std::vector<Arc> m_Arcs;          // of one loop at a time
@@ -95,9 +96,13 @@ std::vector<Graph::Loop> Graph::Walk::Run(BooleanOperation operation) {
 
 // All ways that the operation keeps are yet to be walked.
 void Graph::Walk::ClearUsedFlags(BooleanOperation operation) {
+    m_KeptCount = 0;
     m_States.assign(2 * m_Graph.m_Edges.size(), k_Dropped);
     for (uint32_t edge = 0; edge < m_Graph.m_Edges.size(); ++edge)
-        if (const Way way = m_Graph.FindEligible(edge, operation); way != k_None) m_States[way] = k_Kept;
+        if (const Way way = m_Graph.FindEligible(edge, operation); way != k_None) {
+            m_States[way] = k_Kept;
+            ++m_KeptCount;
+        }
 }
 
 // Where to go on from a vertex: the first way clockwise from the way back that the operation keeps.
@@ -153,7 +158,8 @@ void Graph::Walk::AddLoop(std::span<Way> ways, Way face) {
     }
     std::rotate(ways.begin(), ways.begin() + ptrdiff_t(start), ways.end());
 
-    Loop loop{PolyArc(), 0, getSource(ways.front()), face, m_Graph.GetArc(m_Graph.FindRoomiest(ways)).GetMidPoint()};
+    Loop loop{PolyArc(), 0, getSource(ways.front()), face, Point()};
+    if (ways.size() < m_KeptCount) loop.m_Sample = m_Graph.GetArc(m_Graph.FindRoomiest(ways)).GetMidPoint();
     if (oldJoints > 0 && newJoints == 0) {  // a whole boundary
         const PolyArc& chain = GetChain(ways.front());
         const Area area = chain.GetSignedArea();

@@ -277,6 +277,17 @@ static void DropStartsBeside_F(Point touch, const Edge& p, const Edge& q, Unit a
     ends.m_Count = int(std::remove_if(ends.m_Points, ends.m_Points + ends.m_Count, isBeside) - ends.m_Points);
 }
 
+// Whether a straight edge is tangent to an arc at this end of one of them, as the side of a track is to a cap. All that
+// they have in common then runs on from there.
+static bool IsTangentAt_F(Point end, const Edge& straight, const Edge& round, Unit accuracy) {
+    const Unit negligible = accuracy / 64;
+    const Vector way = straight.GetEnd() - straight.GetStart();
+    const double along = Dot_F(round.GetCenter() - end, way);
+    return along * along <= Dot_F(way, way) * (2 * round.GetRadius() * negligible).ToDouble() &&
+           !straight.IsClearOf(end, negligible) && !round.IsClearOf(end, negligible) &&
+           round.GetStart() != round.GetEnd();
+}
+
 MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
     MeetingPoints found;
     const auto add = [&](Point x) {
@@ -290,6 +301,9 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
 
     const bool areStraight = p.IsStraight() && q.IsStraight();
     if (areStraight && found.m_Count > 0) return found;
+    if (p.IsStraight() != q.IsStraight() && found.m_Count == 1 &&
+        IsTangentAt_F(found.m_Points[0], p.IsStraight() ? p : q, p.IsStraight() ? q : p, accuracy))
+        return found;
     if (!p.IsStraight() && !q.IsStraight() && (p.GetRadius() - q.GetRadius()).GetAbs() <= accuracy &&
         (p.GetCenter() - q.GetCenter()).GetLength() <= accuracy)
         return found;
