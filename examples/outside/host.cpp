@@ -7,7 +7,7 @@
 
 struct Messages : MessageSink {
     void Report(const std::string& text, int severity, const char*, int, bool*) override {
-        std::cerr << (severity == 1 ? "warning: " : "error: ") << text << '\n';
+        std::cerr << (severity == k_Warning ? "warning: " : "error: ") << text << '\n';
     }
 };
 

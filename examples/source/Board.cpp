@@ -96,7 +96,7 @@ void AddTermination(Layout& layout, const Nets& nets, Point center) {
     tov::RLCComponentProp resistor;
     resistor.m_Model->GetImpl()->GetPinPairRLCModelImpl()->SetPinPairRLC(L"1", L"2", rlc);
     const geom::Vector toPin(0.45_mm, 0);
-    layout.AddComponentGroup(k_ResistorComponent, L"R1",
+    layout.AddComponentGroup(tovkern::kResistorComponent, L"R1",
                              {layout.AddVia(k_ChipPad, center - toPin, nets.positive, L"1"),
                               layout.AddVia(k_ChipPad, center + toPin, nets.negative, L"2")},
                              resistor);
@@ -114,7 +114,7 @@ void AddDie(Layout& layout, const Nets& nets, Point center) {
     balls.m_Height = InMillimetres(0.15_mm);
     balls.m_Material = L"solder";
     const geom::Vector toBall(k_BallOffset, 0);
-    oaGroup* stored = layout.AddComponentGroup(k_ICComponent, L"U2",
+    oaGroup* stored = layout.AddComponentGroup(tovkern::kICComponent, L"U2",
                                                {layout.AddVia(k_Ball, center - toBall, nets.supply, L"VDD"),
                                                 layout.AddVia(k_Ball, center + toBall, nets.ground, L"VSS")},
                                                die);

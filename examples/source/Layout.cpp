@@ -194,7 +194,7 @@ oaGroup* Layout::AddGroup(GroupType type, const AString& name, const std::vector
     return stored;
 }
 
-oaGroup* Layout::AddComponentGroup(ComponentType type, const AString& name, const std::vector<oaObject*>& pins,
+oaGroup* Layout::AddComponentGroup(tovkern::ComponentType type, const AString& name, const std::vector<oaObject*>& pins,
                                    tov::ComponentProp& property) {
     using namespace group;
     const auto pack = [](const wchar_t* title, auto& record) {

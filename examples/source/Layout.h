@@ -45,7 +45,7 @@ public:
     oaTerm* AddTerm(TermType type, const AString& name, oaNet* net, int layer, oaObject* at, Point position = {});
     oaGroup* AddGroup(GroupType type, const AString& name, const std::vector<oaObject*>& members);
     // A part that needs no footprint: its pins are vias of this layout, and `property` says what it is electrically.
-    oaGroup* AddComponentGroup(ComponentType type, const AString& name, const std::vector<oaObject*>& pins,
+    oaGroup* AddComponentGroup(tovkern::ComponentType type, const AString& name, const std::vector<oaObject*>& pins,
                                tov::ComponentProp& property);
 
 private:

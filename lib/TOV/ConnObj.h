@@ -24,7 +24,6 @@ public:
 };
 
 // Primitives have no name of their own: the one that they are given is kept as a product property.
-inline constexpr int k_NameProduct = 0, k_NameAttribute = 1;
 AString GetConnObjName(const ConnObj& object, bool fromProperty);
 std::vector<AString> GetConnObjNames(const std::vector<tovkern::IConnObj*>& objects);  // their own ones, in order
 

@@ -60,10 +60,19 @@ struct IDifferentialPair : INetClass {
     virtual void SetNets(INet* first, INet* second) = 0;
 };
 
+enum ComponentType : int {  // what a component is electrically
+    kOtherComponent = 0,
+    kResistorComponent = 1,
+    kInductorComponent = 2,
+    kCapacitorComponent = 3,
+    kICComponent = 4,
+    kIOComponent = 5
+};
+
 struct IPlacedObject : IConnObj {        // what components and groups share
     virtual int GetLayerId() const = 0;  // as it was set, so it may name no layer
     virtual void SetLayerId(int layerId) = 0;
-    virtual int GetComponentType() const = 0;
+    virtual int GetComponentType() const = 0;  // ComponentType
     virtual void SetComponentType(int) = 0;
     virtual void SetTransform(const VTransformation&) = 0;
     virtual void SetTransform3D(const VTransform3D&) = 0;

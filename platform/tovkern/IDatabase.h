@@ -10,12 +10,25 @@
 namespace tovkern {
 
 struct ProdPropValue {
-    int type = 0;  // 0 int, 1 double, 2 string
+    enum Type : int { kInt, kDouble, kString };
+
+    int type = kInt;
     int integer = 0;
     double real = 0;
     AString text;
 };
 using ProdPropTable = std::vector<std::map<int, ProdPropValue>>;  // [product][attribute]
+
+// Properties of product 0 are the system's own. These have a meaning for the translator and the wrappers of host
+// objects.
+inline constexpr int kSystemProduct = 0;
+enum SystemAttribute : int {
+    kPrimitiveName = 1,  // primitives have no name of their own
+    kNetFlag = 3,
+    kNetColor = 5,
+    kElementKind = 7,
+    kCellScript = 13
+};
 
 struct IProdPropHolder {  // cells, nets and connectable objects
     virtual ~IProdPropHolder() = default;

@@ -25,11 +25,17 @@ struct IText : IPrimitive {
     virtual void SetText(const AString& text, const AString& font, int justification, int weight, const Value& height,
                          const VTransformation& placement, int flag) = 0;
 };
+enum EndCap : int {  // how a path ends; not geom::CapStyle, which has other numbers
+    kRoundCap = 0,
+    kFlatCap = 1,
+    kExtendedCap = 2  // by half the width
+};
+
 struct IPath : IPrimitive {
     virtual void SetPoints(const CFastPolygon&) = 0;
     virtual void SetWidth(const Value&) = 0;
     virtual void SetMiterRatio(const Value&) = 0;
-    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;
+    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;  // EndCap; -1 for the other when none is stored
     virtual void SetCornerStyle(int) = 0;
 };
 struct IBondwire : IPath {

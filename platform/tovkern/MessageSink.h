@@ -4,7 +4,9 @@
 
 class MessageSink {  // no virtual destructor, so that Report is its first virtual function
 public:
-    // severity 1 warning, 2 error; siteFlag belongs to the reporting site and is the host's to use
+    enum Severity : int { k_Warning = 1, k_Error = 2 };
+
+    // siteFlag belongs to the reporting site and is the host's to use
     virtual void Report(const std::string& text, int severity, const char* file, int line, bool* siteFlag) = 0;
 
 protected:

@@ -4,8 +4,8 @@
 #include <random>
 
 #include "StackupForTest.h"
-#include "math/geometry/test/AssertLog.h"
 #include "plinth/test/FailingAllocations.h"
+#include "scratch/AssertLog.h"
 
 namespace {
 

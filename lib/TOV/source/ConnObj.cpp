@@ -45,7 +45,7 @@ static AString GetOwnName_F(const IConnObj* object) { return object ? object->Ge
 AString GetConnObjName(const ConnObj& object, bool fromProperty) {
     if (!fromProperty) return GetOwnName_F(object.GetObj());
     AString name;
-    object.GetProdProp(k_NameProduct, k_NameAttribute, name);
+    object.GetProdProp(tovkern::kSystemProduct, tovkern::kPrimitiveName, name);
     return name;
 }
 
@@ -60,7 +60,8 @@ bool SetConnObjName(IConnObj* object, const AString& name, int extra) {
     constexpr int k_HostsOwnKind = 13;  // no stored design has it
     if (!object) return false;
     switch (int(object->GetKind())) {
-        case tovkern::kPrimitive: return object->SetProdPropString(k_NameProduct, k_NameAttribute, name);
+        case tovkern::kPrimitive:
+            return object->SetProdPropString(tovkern::kSystemProduct, tovkern::kPrimitiveName, name);
         case tovkern::kTerminal: return RenameTermPort(ConnObj(object), extra, name);
         case tovkern::kPadstackInstance:
         case tovkern::kComponent:

@@ -10,9 +10,9 @@
 #include "TOV/NumberedOps.h"
 #include "TOV/Padstack.h"
 #include "TOV/Term.h"
-#include "math/geometry/test/AssertLog.h"
 #include "plinth/TwoWayIndexMap.h"
 #include "refhost/Database.h"
+#include "scratch/AssertLog.h"
 #include "scratch/Scratch.h"
 
 namespace {

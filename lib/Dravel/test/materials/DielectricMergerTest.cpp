@@ -4,8 +4,8 @@
 
 #include "LayerCollection/test/StackupForTest.h"
 #include "Number.h"
-#include "math/geometry/test/AssertLog.h"
 #include "refhost/Database.h"
+#include "scratch/AssertLog.h"
 #include "tovkern/ILayout.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "LayerCollection/LCSLayer.h"
 #include "Number.h"
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace tov {
 namespace {

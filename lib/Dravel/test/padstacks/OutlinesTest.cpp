@@ -2,7 +2,7 @@
 
 #include "Shapes.h"
 #include "math/geometry/Line.h"
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace {
 using namespace geom;

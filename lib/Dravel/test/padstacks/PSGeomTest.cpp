@@ -4,7 +4,7 @@
 
 #include "Dravel/test/Stored.h"
 #include "Shapes.h"
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "Dravel/PSPadstackDefinition.h"
 
 #include "Dravel/test/Stored.h"
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace {
 

@@ -48,9 +48,9 @@ void Database::Write(std::ostream& out) const {
         for (size_t product = 0; product < m_ProdPropTables[kind].size(); ++product)
             for (const auto& [attribute, value] : m_ProdPropTables[kind][product])
                 text += "\npropdef " + Text(kind) + ' ' + Text(product) + '/' + Text(attribute) + ' ' +
-                        (value.type == 0   ? PropertyText(value.integer)
-                         : value.type == 1 ? PropertyText(value.real)
-                                           : PropertyText(value.text));
+                        (value.type == value.kInt      ? PropertyText(value.integer)
+                         : value.type == value.kDouble ? PropertyText(value.real)
+                                                       : PropertyText(value.text));
     AppendLines(text, GetVariableLines(m_Variables.variables), 0);
     for (const auto& definition : m_PadstackDefs) definition->Write(text, 0);
     out << text;
@@ -59,7 +59,7 @@ void Database::Write(std::ostream& out) const {
 }
 
 void MessageSink::Report(const std::string& message, int severity, const char* file, int line, bool* /*siteFlag*/) {
-    const bool isError = severity >= 2;
+    const bool isError = severity >= k_Error;
     ++(isError ? errors : warnings);
     const std::string entry =
         std::string(isError ? "error " : "warning ") + file + ':' + std::to_string(line) + ": " + message + '\n';

@@ -113,10 +113,10 @@ void Cell::LoadFlags(const oaDesign* design) {
 }
 
 void Cell::LoadScript(const oaDesign* design, const std::vector<ProdProp>& props) {
-    constexpr int k_Product = 0, k_Script = 13;
     tovkern::IDatabase& host = *GetDatabase().GetHostDatabase();
     mHostCell->SetScript(host.IsVersionAtLeast(3, 1)
-                             ? GetStringProdProp_F(props, host.GetProdPropTable(tovkern::kCell), k_Product, k_Script)
+                             ? GetStringProdProp_F(props, host.GetProdPropTable(tovkern::kCell),
+                                                   tovkern::kSystemProduct, tovkern::kCellScript)
                              : GetDatabase().DecodeOAString(design::mTOVScript.get(design)));
 }
 

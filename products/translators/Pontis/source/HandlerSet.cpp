@@ -3,7 +3,6 @@
 #include "Pontis.h"
 #include "openaccess/oaBase.h"
 #include "plinth/Report.h"
-#include "tovkern/MessageSink.h"
 
 namespace ponx {
 
@@ -19,7 +18,7 @@ CaughtException::CaughtException() {
         text = " error: oaCommon::IException " + std::to_string(error.getId()) + ": " + error.getText();
     } catch (const tov::Exception& error) {
         const bool isWarning = error.level < tov::Exception::kError;
-        severity = isWarning ? 1 : 2;
+        severity = isWarning ? MessageSink::k_Warning : MessageSink::k_Error;
         kind = isWarning ? 2 : 3;
         text = (isWarning ? " warning: " : " error: ") + ("tovkern::Exception " + error.message.UTF8());
     } catch (const std::exception& error) {

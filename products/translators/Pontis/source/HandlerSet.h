@@ -4,6 +4,7 @@
 #include <string>
 
 #include "plinth/Text.h"
+#include "tovkern/MessageSink.h"
 
 // No exception leaves a public operation of the translator: it becomes one message to the host, and the operation
 // answers that it failed. Only running out of memory passes, for the host to deal with.
@@ -34,8 +35,8 @@ struct CaughtException {
     CaughtException();  // in a catch clause only
 
     std::string text;
-    int severity = 2;  // 1 warning, 2 error
-    int kind = 5;      // 0 to 5, its place among the flags of a site
+    int severity = MessageSink::k_Error;
+    int kind = 5;  // 0 to 5, its place among the flags of a site
 };
 
 // Sends the exception that is being handled to the host.

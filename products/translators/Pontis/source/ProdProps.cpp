@@ -33,10 +33,11 @@ std::pair<int, int> GetIds(std::string_view name) {
 AString Decode(const oaString& text) { return {text, i18n::kUTF8OrSystem}; }
 
 tovkern::ProdPropValue GetDefault(const oaAppDef& def) {
+    using Value = tovkern::ProdPropValue;
     switch (def.getType()) {
-        case oaType::intDef: return {0, def.getIntDefault(), 0, {}};
-        case oaType::doubleDef: return {1, 0, def.getDoubleDefault(), {}};
-        default: return {2, 0, 0, Decode(def.getStringDefault())};
+        case oaType::intDef: return {Value::kInt, def.getIntDefault(), 0, {}};
+        case oaType::doubleDef: return {Value::kDouble, 0, def.getDoubleDefault(), {}};
+        default: return {Value::kString, 0, 0, Decode(def.getStringDefault())};
     }
 }
 

@@ -3,8 +3,8 @@
 #include <cstring>
 
 #include "math/geometry/2dgraphics/FastPolygon.h"
-#include "math/geometry/test/AssertLog.h"
 #include "plinth/Block.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

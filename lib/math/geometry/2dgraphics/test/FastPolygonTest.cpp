@@ -8,8 +8,8 @@
 #include "math/geometry/2dgraphics/FastPolygonFunctors.h"
 #include "math/geometry/2dgraphics/test/VariablesTest.h"
 #include "math/geometry/PolygonWithHolesCollection.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

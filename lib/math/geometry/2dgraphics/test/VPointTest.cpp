@@ -5,9 +5,9 @@
 #include "math/geometry/2dgraphics/RpointConversions.h"
 #include "math/geometry/2dgraphics/test/VariablesTest.h"
 #include "math/geometry/Circle.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "plinth/Block.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <numbers>
 
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 

@@ -9,7 +9,7 @@
 #include "math/geometry/RTree/RTNode.h"
 #include "math/geometry/RTree/RTSplit.h"
 #include "math/geometry/detail/Edge.h"
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

@@ -4,9 +4,9 @@
 
 #include "math/geometry/ArcList.h"
 #include "math/geometry/Results.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "math/geometry/test/RandomShapes.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

@@ -4,9 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "math/geometry/ArcList.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "math/geometry/test/RandomShapes.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

@@ -12,9 +12,9 @@
 #include "math/geometry/Results.h"
 #include "math/geometry/Segment.h"
 #include "math/geometry/Transformation.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "plinth/Block.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 

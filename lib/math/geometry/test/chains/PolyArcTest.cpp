@@ -6,9 +6,9 @@
 #include <random>
 
 #include "math/geometry/Box.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "plinth/Block.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 

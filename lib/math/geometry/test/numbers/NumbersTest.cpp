@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "math/geometry/Point.h"
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 #include "scratch/Scratch.h"
 
 namespace geom {

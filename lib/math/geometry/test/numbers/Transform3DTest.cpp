@@ -5,8 +5,8 @@
 #include <numbers>
 
 #include "math/geometry/VPos3D.h"
-#include "math/geometry/test/AssertLog.h"
 #include "plinth/Block.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

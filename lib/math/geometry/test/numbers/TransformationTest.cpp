@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "math/geometry/Segment.h"
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

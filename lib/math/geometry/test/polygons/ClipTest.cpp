@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "math/geometry/PolygonWithHolesCollection.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "math/geometry/test/RandomShapes.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 

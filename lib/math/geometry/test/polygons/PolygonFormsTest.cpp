@@ -3,10 +3,10 @@
 #include "math/geometry/2dgraphics/CurveApproximation.h"
 #include "math/geometry/PolygonContour.h"
 #include "math/geometry/PolygonWithHolesCollection.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "math/geometry/test/RandomShapes.h"
 #include "plinth/Block.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 

@@ -9,8 +9,8 @@
 #include "math/geometry/CircleSlice.h"
 #include "math/geometry/PointSet.h"
 #include "math/geometry/Triangle.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 

@@ -5,8 +5,8 @@
 #include <random>
 
 #include "math/geometry/Polygon.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

@@ -5,10 +5,10 @@
 #include "math/geometry/Results.h"
 #include "math/geometry/Segment.h"
 #include "math/geometry/Triangle.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "math/geometry/test/RandomShapes.h"
 #include "plinth/Block.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

@@ -13,9 +13,9 @@
 #include "math/geometry/Results.h"
 #include "math/geometry/SegmentList.h"
 #include "math/geometry/Triangle.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
 #include "plinth/Block.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

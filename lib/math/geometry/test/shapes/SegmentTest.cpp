@@ -8,8 +8,8 @@
 #include "math/geometry/Box.h"
 #include "math/geometry/PolyArc.h"
 #include "math/geometry/Results.h"
-#include "math/geometry/test/AssertLog.h"
 #include "math/geometry/test/Print.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

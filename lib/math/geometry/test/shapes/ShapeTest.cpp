@@ -13,7 +13,7 @@
 #include "math/geometry/CircleSlice.h"
 #include "math/geometry/PolygonWithHolesCollection.h"
 #include "math/geometry/Triangle.h"
-#include "math/geometry/test/AssertLog.h"
+#include "scratch/AssertLog.h"
 
 namespace geom {
 namespace {

@@ -15,12 +15,12 @@ namespace {
 
 int GetPropType(int componentType) {
     switch (componentType) {
-        case k_ResistorComponent:
-        case k_InductorComponent:
-        case k_CapacitorComponent: return tov::k_RLCComponentProp;
-        case k_ICComponent: return tov::k_ICComponentProp;
-        case k_OtherComponent:
-        case k_IOComponent: return tov::k_IOComponentProp;
+        case tovkern::kResistorComponent:
+        case tovkern::kInductorComponent:
+        case tovkern::kCapacitorComponent: return tov::k_RLCComponentProp;
+        case tovkern::kICComponent: return tov::k_ICComponentProp;
+        case tovkern::kOtherComponent:
+        case tovkern::kIOComponent: return tov::k_IOComponentProp;
         default: return tov::k_NoComponentProp;
     }
 }

@@ -104,7 +104,7 @@ bool ConvertFromOAToTOVPath_F(const LayoutView* view, const oaPath* path, tovker
     return HandleInView("ConvertFromOAToTOVPath_F", false, [&] {
         AssertInView(!oaPathExt::GetVertices(path), "oaPathExt::GetVertices(oapath) == 0", 770);
         if (path->getStyle() == k_VariableExtension) {
-            hostPath.SetEndCaps(k_FlatCap, k_FlatCap);
+            hostPath.SetEndCaps(tovkern::kFlatCap, tovkern::kFlatCap);
             SetPoints(view, GetExtendedPoints(*path), /*closed=*/false, hostPath);
         } else {
             SetPoints(view, path->getPoints(), /*closed=*/false, hostPath);

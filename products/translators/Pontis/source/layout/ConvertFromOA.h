@@ -11,9 +11,8 @@
 
 namespace ponx {
 
-// How a path ends: in OpenAccess, and in the host.
+// How a path ends in OpenAccess; the host's codes are tovkern::EndCap.
 enum PathStyle : int { k_Truncated = 0, k_Extended = 1, k_Rounded = 2, k_VariableExtension = 3 };
-enum EndCap : int { k_RoundCap = 0, k_FlatCap = 1, k_ExtendedCap = 2 };
 
 // With a view the component shows each layer of its master on the layer of the same id, and lies on the first.
 bool ConvertFromOAToTOVCellInst_F(const LayoutView* view, const oaInst* instance, tovkern::IComponent& component);

@@ -76,9 +76,10 @@ constexpr const wchar_t* kParamStringKeywords[kNumberOfParamInString] = {L"Mater
 
 // Before material groups had a type of their own, a product property told them from others.
 bool IsMarkedAsMaterial(const oaGroup* stored) {
-    constexpr int k_Product = 0, k_ElementKindAttribute = 7, k_MaterialElement = 22;
+    constexpr int k_MaterialElement = 22;
     int kind;
-    return GetProductProperty(stored, k_Product, k_ElementKindAttribute, kind) && kind == k_MaterialElement;
+    return GetProductProperty(stored, tovkern::kSystemProduct, tovkern::kElementKind, kind) &&
+           kind == k_MaterialElement;
 }
 
 void ReadPlacedGroup(LayoutView& view, oaGroup* stored, int id, int type) {

@@ -19,15 +19,6 @@ enum GroupType : int {  // mTOVGrpType
     k_PluginGroup = 7
 };
 
-enum ComponentType : int {  // mTOVCompType
-    k_OtherComponent,
-    k_ResistorComponent,
-    k_InductorComponent,
-    k_CapacitorComponent,
-    k_ICComponent,
-    k_IOComponent
-};
-
 // The steps for a new group with a place, which may be null; setOwn(*made) sets what its type adds.
 template <class Group, class SetOwn>
 Group* CompleteGroup_T(const LayoutView& view, Group* made, oaGroup* stored, SetOwn setOwn) {

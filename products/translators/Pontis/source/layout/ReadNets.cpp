@@ -6,11 +6,10 @@ namespace ponx {
 namespace {
 
 constexpr wchar_t k_NullNetName[] = L"(tov_null_net)";  // holds what is on no net
-constexpr int k_Product = 0, k_FlagAttribute = 3, k_ColorAttribute = 5;
 
 int GetAttribute(const tovkern::INet& net, int attribute) {
     int value = 0;
-    net.GetProdPropInt(k_Product, attribute, value);
+    net.GetProdPropInt(tovkern::kSystemProduct, attribute, value);
     return value;
 }
 
@@ -24,8 +23,8 @@ void ReadNet(const LayoutView& view, oaNet* stored, int id) {
     made->SetIsDeleted(mTOVIsDeleted.get(stored));
     view.LoadNetProdProps(*made, stored);
     if (view.GetHostFeatures().netLookInProdProps) {
-        made->SetFlag(GetAttribute(*made, k_FlagAttribute));
-        made->SetColor(GetAttribute(*made, k_ColorAttribute));
+        made->SetFlag(GetAttribute(*made, tovkern::kNetFlag));
+        made->SetColor(GetAttribute(*made, tovkern::kNetColor));
     }
 }
 

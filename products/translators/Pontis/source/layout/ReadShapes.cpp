@@ -83,8 +83,8 @@ void ReadOAPathGeometry_F(tovkern::IPath& path, const oaPath* stored) {
     path.SetWidth(params.PickLength(L"w", mTOVWidth.get(stored)));
 }
 
-EndCap ToEndCap(int style) {
-    return style == k_Truncated ? k_FlatCap : style == k_Extended ? k_ExtendedCap : k_RoundCap;
+tovkern::EndCap ToEndCap(int style) {
+    return style == k_Truncated ? tovkern::kFlatCap : style == k_Extended ? tovkern::kExtendedCap : tovkern::kRoundCap;
 }
 
 tovkern::IPath* ReadTrace(const LayoutView& view, oaPath* stored, const Origin& origin) {

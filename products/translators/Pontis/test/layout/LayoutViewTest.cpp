@@ -290,7 +290,7 @@ TEST_F(LayoutViewTest, PinsTellTheLayerOfAComponent) {
                 else
                     inner ? inner->addMember(AddVia(main, 1, pin)) : members.push_back(AddVia(main, 1, pin));
             }
-            for (const int type : {k_CapacitorComponent, k_IOComponent}) {
+            for (const int type : {tovkern::kCapacitorComponent, tovkern::kIOComponent}) {
                 oaGroup* stored = AddGroup(main, type, k_ComponentGroup, "C", members);
                 group::mTOVCompType.set(stored, type);
                 group::mTOVModel.set(stored, k_Model);
@@ -406,7 +406,7 @@ TEST_F(LayoutViewTest, NothingContainsItself) {
 TEST_F(LayoutViewTest, GroupsMayBeNestedToAnyDepth) {
     Store([](oaDesign* main, oaDesign*) {
         oaGroup* outer = AddGroup(main, 0, k_ComponentGroup, "C");
-        group::mTOVCompType.set(outer, k_InductorComponent);
+        group::mTOVCompType.set(outer, tovkern::kInductorComponent);
         group::mTOVModel.set(outer, k_Model);
         for (int depth = 0; depth < 30'000; ++depth) {
             oaGroup* inner = AddGroup(main, 1, k_PlainGroup, "same id");

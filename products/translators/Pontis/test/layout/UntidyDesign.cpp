@@ -226,15 +226,15 @@ struct Writer {
 
     void ComponentGroups() {
         using namespace group;
-        oaGroup* resistor = Mark(AddComponent(20, k_ResistorComponent, "R", {buried, through}));
+        oaGroup* resistor = Mark(AddComponent(20, tovkern::kResistorComponent, "R", {buried, through}));
         mSolveIndependentPreference.set(resistor, true);
         mTOVRLC.set(resistor, "5");
         mTOVVendorCompFile.set(resistor, "file");
         mTOVCompUId.set(resistor, 9);
         mTOVCosimDefId.set(resistor, 2);
-        AddComponent(21, k_ICComponent, "flipped", {}, 1);
-        AddComponent(22, k_ICComponent, "bonded", {}, 2);
-        AddComponent(23, k_IOComponent, "IO", {blind});
+        AddComponent(21, tovkern::kICComponent, "flipped", {}, 1);
+        AddComponent(22, tovkern::kICComponent, "bonded", {}, 2);
+        AddComponent(23, tovkern::kIOComponent, "IO", {blind});
         AddComponent(24, 6, "unknown type", {});
     }
 };

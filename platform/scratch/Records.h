@@ -1,0 +1,23 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "plinth/Block.h"
+#include "plinth/Value.h"
+
+namespace test {
+
+// The block of a packed text; a damaged one fails the test.
+inline io::CBlock Unpack(const AString& text) {
+    io::CBlock block;
+    EXPECT_TRUE(block.Unpack(text)) << text;
+    return block;
+}
+
+// Counts what an owner of quantities hears.
+struct Listener : IReceiver {
+    void ReceiveMsg(const Msg&) override { ++heard; }
+    int heard = 0;
+};
+
+}  // namespace test
