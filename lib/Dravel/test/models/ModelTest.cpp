@@ -146,6 +146,24 @@ TEST(RLCPinPairModel, FindsPairsInAnyOrderAndCase) {
     EXPECT_TRUE(model.GetImpl()->IsEmpty());
 }
 
+TEST(RLCPinPairModel, StoresTextsThatMeanTheSameAmount) {
+    const int nanohenry = Units::GetUnitDef(L"nH", Units::kInductance);
+    const std::pair<Value, const wchar_t*> cases[] = {{Value(8e-9, nanohenry), L"8nH"},
+                                                      {Value(L"3 + 5", nanohenry), L"(3 + 5)nH"},
+                                                      {Value(L"3 + 5", Units::kNone), L"3 + 5"}};
+    for (const auto& [inductance, text] : cases) {
+        RLC rlc;
+        rlc.m_L = inductance;
+        RLCPinPairModel model;
+        model.SetPinPairRLC(L"1", L"2", rlc);
+        const AString items = GetItems(model);
+        EXPECT_TRUE(items.Match(L"* l=\"" + AString(text) + L"\" *")) << items;
+        io::CBlock func = Unpack(items);
+        model.ReadModel(func);
+        EXPECT_EQ(model.GetPinPairRLCMap().begin()->second.m_L.GetValue(), inductance.GetValue()) << items;
+    }
+}
+
 TEST(SParameterModel, FindsItsNPortModelInTheHost) {
     struct Host : ICosimDefinitionOwner {
         const CosimDefinitionMap* GetCosimDefinitions() const override { return definitions; }
