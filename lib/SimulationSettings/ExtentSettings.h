@@ -11,7 +11,7 @@ struct ExtentValue {
     FloatValue Ext;
     bool Dim = false;  // it is a length; otherwise a factor for a size of the design
 
-    bool operator==(const ExtentValue&) const = default;
+    bool operator==(const ExtentValue& other) const;  // numbers but for rounding
     io::ReadError ExchangeInBlock(io::CBlock& block, bool read, const wchar_t* key);
 };
 

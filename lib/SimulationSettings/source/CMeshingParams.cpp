@@ -31,7 +31,7 @@ io::ReadError CMeshingParams::DoDataExchange(io::CBlock& block, bool read) {
 bool CMeshingParams::AgreesWith(const CMeshingParams& other, Weight least) const {
     if (this == &other) return true;
     bool agrees = (ViaMaterial.empty() || ViaMaterial == other.ViaMaterial) &&
-                  IsSameQuantity(LayerSnapTol, other.LayerSnapTol) && ICModeLength == other.ICModeLength;
+                  IsSameQuantity(LayerSnapTol, other.LayerSnapTol) && IsSameAmount(ICModeLength, other.ICModeLength);
     ListFields([&]<class T>(const wchar_t*, T CMeshingParams::*member, Weight weight,
                             [[maybe_unused]] double within = k_Near) {
         if (weight < least) return;

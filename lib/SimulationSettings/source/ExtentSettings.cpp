@@ -20,11 +20,15 @@ bool FollowsShapes(ExtentType type) {
 }
 }  // namespace
 
+bool ExtentValue::operator==(const ExtentValue& other) const {
+    return Dim == other.Dim && IsSameAmount(Ext, other.Ext);
+}
+
 io::ReadError ExtentValue::ExchangeInBlock(io::CBlock& block, bool read, const wchar_t* key) {
     io::CBlock* own = io::ExchangeFunc(block, read, key);
     if (!own) return io::kReadMissing;
     // A missing item counts as 0 or false; a bad one leaves what was there.
-    AString text = read ? AString() : Ext.GetValueText();
+    AString text = read ? AString() : ToText(Ext);
     const io::ReadError extResult = io::DoDataExchange(*own, read, L"Ext", text);
     if (read && extResult != io::kReadPartly) Ext = ToQuantity(text);
     const io::ReadError dimResult = io::DoDataExchange(*own, read, L"Dim", Dim);

@@ -1,5 +1,6 @@
 #include "SimulationSettings/circuit/OptionValue.h"
 
+#include "Quantities.h"
 #include "Walks.h"
 
 OptionValue::OptionValue(AString name, AString description, AString keyword, OptionType type, int group, bool flag)
@@ -60,7 +61,7 @@ AString OptionValueOf<type, T>::GetValueString() const {
     else if constexpr (type == OptionType::kReal)
         return AString::Format(L"%.16g", m_Value);
     else if constexpr (type == OptionType::kValue)
-        return m_Value.GetValueText();
+        return ToText(m_Value);
     else
         return m_Value;
 }

@@ -1,9 +1,23 @@
 #pragma once
 
+#include "plinth/Numbers.h"
 #include "plinth/Value.h"
 
 // Settings keep quantities as they were typed. A text without a unit is an SI amount.
 inline Value ToQuantity(const AString& text) { return Value(text, Units::kNone); }
 
+// The text of which ToQuantity makes the same amount: that of an expression has the unit in which it works.
+inline AString ToText(const Value& quantity) {
+    return quantity.GetUnitType() == Units::kNoType ? quantity.GetValueText()
+                                                    : quantity.GetValueTextIncorporateOverrideUnits();
+}
+
+// Numbers but for rounding, which mils and inches bring in; expressions exactly.
+inline bool IsSameAmount(const Value& a, const Value& b) {
+    return a.IsPlainNumber() && b.IsPlainNumber() ? IsNearlyEqual_G(a.GetValue(), b.GetValue(), 1e-14, 0) : a == b;
+}
+
 // The same amount of the same thing: 1mm is 1000um, but not 0.001.
-inline bool IsSameQuantity(const Value& a, const Value& b) { return a == b && a.GetUnitType() == b.GetUnitType(); }
+inline bool IsSameQuantity(const Value& a, const Value& b) {
+    return IsSameAmount(a, b) && a.GetUnitType() == b.GetUnitType();
+}

@@ -50,6 +50,13 @@ TEST(ExtentSettings, TellWhenOnlyTheViewDiffers) {
     }
 }
 
+TEST(ExtentSettings, AreEqualWhenReadBackInMils) {
+    ExtentSettings extents;
+    extents.AirHorExt = {Value(0.0015, Units::kMil), /*Dim=*/true};
+    bool onlyView;
+    EXPECT_TRUE(extents.IsEqual(Read<ExtentSettings>(Write(extents)), onlyView));
+}
+
 // The variable is read when the program starts, so this needs a process of its own.
 TEST(ExtentSettingsDeathTest, AreNotSmoothedWhenTheEnvironmentAsks) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");

@@ -81,6 +81,7 @@ TEST(SimulationSettings, CompareNumbersByTheirOwnRules) {
     };
     EXPECT_TRUE(AreEqual<AdvancedMeshSettings>(snap(L"1e-5"), snap(L"0.00001")));
     EXPECT_TRUE(AreEqual<AdvancedMeshSettings>(snap(L"1mm"), snap(L"1000um")));
+    EXPECT_TRUE(AreEqual<AdvancedMeshSettings>(snap(L"1mil"), snap(L"25.4um")));
     EXPECT_FALSE(AreEqual<AdvancedMeshSettings>(snap(L"1mm"), snap(L"0.001")));
     EXPECT_TRUE(AreEqual<VORTPortSettings>(L"", L"VORTPortSettings{MaxDeltaZ0=2.000000000000002}"));
     EXPECT_FALSE(AreEqual<VORTPortSettings>(L"", L"VORTPortSettings{MaxDeltaZ0=2.0000000000002}"));
@@ -101,6 +102,7 @@ TEST(CMeshingParams, TellsWhatShapesTheMesh) {
         {L"SmallVoidArea=2e-18", false, false},
         {L"ViaDensity=1e-30", false, false},
         {L"LayerSnapTol=1e-5@36", false, false},
+        {L"ICModeLength=5.000000000000001e-8@90", true, true},
         {LR"(ViaMaterial="gold")", true, true}};
     for (const auto& c : cases) {
         const auto other = Read<CMeshingParams>(c.items);

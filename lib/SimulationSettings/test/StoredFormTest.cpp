@@ -1,3 +1,5 @@
+#include <numbers>
+
 #include "Settings.h"
 
 namespace {
@@ -135,6 +137,21 @@ TEST(StoredForm, KeepsItsIrregularKeysAndPlaces) {
     EXPECT_EQ(Write(SimSetupInfo(SimSetupType::kUnknown)), L"Position=0 SweepDataList{}");
     EXPECT_TRUE(Rewrite<VORTPISimulationSettings>(LR"(SimulationSettings{IncludeNets="GND"})",
                                                   L"SimulationSettings{}") == Write(VORTPISimulationSettings()));
+}
+
+TEST(StoredForm, KeepsTheUnitOfAnExpression) {
+    ExtentSettings extents;
+    extents.AirHorExt.Ext = Value(L"1 + 2", Units::kMillimetre);
+    EXPECT_DOUBLE_EQ(Read<ExtentSettings>(Write(extents)).AirHorExt.Ext.GetValue(), 0.003);
+
+    const MatrixConvEntry limits(L"a", L"b", Value(), Value(L"60 + 120", Units::kDegree));
+    EXPECT_DOUBLE_EQ(limits.GetPhaseLimitValue(), std::numbers::pi);
+
+    BaseOptions options;
+    options.SetValueOption(L"osc_freq_swp_start", Value(L"1 + 2", Units::kGigahertz), /*force=*/true);
+    Value start;
+    EXPECT_TRUE(Read<BaseOptions>(Write(options)).GetValueOption(L"osc_freq_swp_start", start));
+    EXPECT_DOUBLE_EQ(start.GetValue(), 3e9);
 }
 
 TEST(StoredForm, GivesTheResultsThatCallersRelyOn) {
