@@ -6,6 +6,7 @@
 #include "Dravel/SolderBallProperty.h"
 #include "Stored.h"
 #include "math/geometry/2dgraphics/rpoint.h"
+#include "scratch/Records.h"
 
 namespace {
 
@@ -109,8 +110,7 @@ TEST(SFPPinInfo, IsStoredInOrder) {
     EXPECT_TRUE(block.Pack().Match(L"1{x=0.001 y=-2 a=45 ed{sfpPinInfo{id=3 gm(*)} sfpPinInfo{id=-1 *}}}"))
         << block.Pack();
 
-    io::CBlock unpacked;
-    ASSERT_TRUE(unpacked.Unpack(block.Pack()));
+    io::CBlock unpacked = test::Unpack(block.Pack());
     unpacked.FindBlock(L"ed")->Add(L"note", 1);
     SFPPinInfo read;
     read.DoDataExchange(unpacked, true);

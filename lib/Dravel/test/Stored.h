@@ -1,14 +1,12 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include "plinth/Exchange.h"
+#include "scratch/Records.h"
 
 // A record read from its packed text over what it held before.
 template <class T>
 T Read(std::wstring_view text, T record = T()) {
-    io::CBlock block;
-    EXPECT_TRUE(block.Unpack(text)) << AString(text);
+    io::CBlock block = test::Unpack(AString(text));
     record.DoDataExchange(block, true);
     return record;
 }

@@ -16,11 +16,11 @@
 #include "SimulationSettings/plexon/PLXEMISimulationSettings.h"
 #include "SimulationSettings/vort/VORTPISimulationSettings.h"
 #include "SimulationSettings/vort/VORTSimulationSettings.h"
+#include "scratch/Records.h"
 
 // Reads the items, as they stand in a packed block, into the object. Answers the result.
 io::ReadError ReadInto(auto& object, const AString& items) {
-    io::CBlock block;
-    EXPECT_TRUE(block.Unpack(L"b{" + items + L"}")) << items;
+    io::CBlock block = test::Unpack(L"b{" + items + L"}");
     return object.DoDataExchange(block, true);
 }
 

@@ -3,15 +3,12 @@
 #include "Dravel/ComponentProp.h"
 #include "Dravel/RLCPinPairModel.h"
 #include "LayerCollection/LCLayer.h"
+#include "scratch/Records.h"
 
 namespace {
 using namespace tov;
 
-io::CBlock Unpack(const AString& items) {
-    io::CBlock func;
-    EXPECT_TRUE(func.Unpack(L"c(" + items + L")")) << items;
-    return func;
-}
+io::CBlock Unpack(const AString& items) { return test::Unpack(L"c(" + items + L")"); }
 
 std::unique_ptr<ComponentProp> ReadProp(const AString& items) {
     io::CBlock func = Unpack(items);
@@ -112,10 +109,7 @@ TEST(ComponentProp, OwnerHearsOfVariablesButNotThroughCopies) {
                                                     {LR"(DieProp() SolderBallProp(sbr="v"))", 1},
                                                     {LR"(PortProp(rsx="v"))", 1}};
     for (const auto& [items, expected] : cases) {
-        struct Owner : IReceiver {
-            void ReceiveMsg(const Msg&) override { ++count; }
-            int count = 0;
-        } owner;
+        test::Listener owner;
         VariableTable variables;
         variables.Set(L"v", Value(1.0, Units::kNone));
         VariableNameSpace names;
@@ -125,7 +119,7 @@ TEST(ComponentProp, OwnerHearsOfVariablesButNotThroughCopies) {
         variables.Set(L"v", Value(2.0, Units::kNone));
         property = property->Clone();
         variables.Set(L"v", Value(3.0, Units::kNone));
-        EXPECT_EQ(owner.count, expected) << AString(items);
+        EXPECT_EQ(owner.heard, expected) << AString(items);
     }
 }
 

@@ -5,15 +5,12 @@
 #include "Dravel/RLCPinPairModel.h"
 #include "Dravel/SPICEModel.h"
 #include "Dravel/SParameterModel.h"
+#include "scratch/Records.h"
 
 namespace {
 using namespace tov;
 
-io::CBlock Unpack(const AString& items) {
-    io::CBlock func;
-    EXPECT_TRUE(func.Unpack(L"m(" + items + L")")) << items;
-    return func;
-}
+io::CBlock Unpack(const AString& items) { return test::Unpack(L"m(" + items + L")"); }
 
 std::unique_ptr<Model> ReadModel(const AString& items) {
     io::CBlock func = Unpack(items);

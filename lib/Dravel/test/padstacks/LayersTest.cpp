@@ -2,6 +2,7 @@
 #include "Dravel/test/Stored.h"
 #include "Shapes.h"
 #include "scratch/AssertLog.h"
+#include "scratch/Records.h"
 
 namespace {
 
@@ -97,10 +98,7 @@ TEST(PadstackLayers, OwnerHearsOfEveryQuantityAfterEveryEdit) {
                                  [](P& p) { p.CopyLayerGeometry(L"B", L"A"), p.SetLayerGeom(L"B", k_RegularPad, {}); },
                                  [](P& p) { p.Scale(1); }};
     for (const auto& edit : edits) {
-        struct Owner : IReceiver {
-            void ReceiveMsg(const Msg&) override { ++heard; }
-            int heard = 0;
-        } owner;
+        test::Listener owner;
         VariableTable variables;
         for (const wchar_t* name : {L"d", L"x"}) variables.Set(name, Value(1.0, Units::kNone));
         VariableNameSpace names;

@@ -5,6 +5,7 @@
 #include "Dravel/test/Stored.h"
 #include "Shapes.h"
 #include "scratch/AssertLog.h"
+#include "scratch/Records.h"
 
 namespace {
 
@@ -117,8 +118,7 @@ TEST(PSGeom, ReadsDamagedRecords) {
         {LR"(p(shp="Ply" Szs() ply(cl=true pt(x=0 y=0 x=1)) X=0 Y=0 R=0))", k_PSPolygonGeomShape, io::kReadPartly},
         {LR"(p())", k_PSNoGeomShape, io::kReadMissing}};
     for (const auto& [text, shape, result] : cases) {
-        io::CBlock block;
-        ASSERT_TRUE(block.Unpack(text));
+        io::CBlock block = test::Unpack(text);
         PSGeom geom;
         EXPECT_EQ(geom.DoDataExchange(block, true), result) << AString(text);
         EXPECT_EQ(geom.GetShape(), shape) << AString(text);

@@ -2,6 +2,7 @@
 
 #include "Dravel/test/Stored.h"
 #include "scratch/AssertLog.h"
+#include "scratch/Records.h"
 
 namespace {
 
@@ -16,14 +17,8 @@ constexpr const wchar_t* k_Full =
     LR"(hle(shp="Cir" Szs("w"@36) X=0@915 Y=0@915 R=0@51) hRg="Beg" )"
     LR"(sbsh="Sph" sbpl="blw" sbr=0.3@915 sb2=0.4@915 sbn="solder"})";
 
-struct Listener : IReceiver {
-    int heard = 0;
-    void ReceiveMsg(const Msg&) override { ++heard; }
-};
-
 TEST(PSPadstackDefinition, IsStoredWhole) {
-    io::CBlock block;
-    ASSERT_TRUE(block.Unpack(k_Full));
+    io::CBlock block = test::Unpack(k_Full);
     PSPadstackDefinition read;
     EXPECT_EQ(read.Read(block), io::kReadOk);
     ASSERT_EQ(read.GetLayers().size(), 2u);
@@ -44,9 +39,7 @@ TEST(PSPadstackDefinition, IsStoredWhole) {
         text = outer.Pack();
     }
     for (int level = 0; level < 3; ++level) {
-        io::CBlock outer;
-        ASSERT_TRUE(outer.Unpack(text));
-        ASSERT_EQ(QueryNamedValue_G(outer, L"text", text), io::kReadOk);
+        ASSERT_EQ(QueryNamedValue_G(test::Unpack(text), L"text", text), io::kReadOk);
     }
     PSPadstackDefinition again;
     EXPECT_TRUE(again.Unpack(text));
@@ -70,8 +63,7 @@ TEST(PSPadstackDefinition, KeepsWhatARecordLacks) {
 }
 
 TEST(PSPadstackDefinition, KeepsLayersWithOddItems) {
-    io::CBlock block;
-    block.Unpack(k_Full);
+    io::CBlock block = test::Unpack(k_Full);
     io::CBlock& layers = *block.FindBlock(L"pds");
     layers.Add(L"note", 3);
     layers.AddBlock(L"anything").Add(L"dir", L"sideways");
@@ -89,7 +81,7 @@ TEST(PSPadstackDefinition, TellsItsOwnerOfChanges) {
     names.Add(variables);
     auto change = [&, width = 0.001]() mutable { variables.Set(L"w", Value(width += 0.001, Units::kMillimetre)); };
 
-    Listener first, second;
+    test::Listener first, second;
     PSPadstackDefinition definition;
     definition.SetOwner(&first);
     definition = Read<PSPadstackDefinition>(k_Full);
@@ -107,8 +99,7 @@ TEST(PSPadstackDefinition, TellsItsOwnerOfChanges) {
     for (const wchar_t* place : places) {
         PSPadstackDefinition read;
         read.SetOwner(&second);
-        io::CBlock block;
-        ASSERT_TRUE(block.Unpack(place));
+        io::CBlock block = test::Unpack(place);
         read.Read(block);
         second.heard = 0;
         change();

@@ -6,17 +6,14 @@
 #include "SimulationSettings/fmd/FMDSimulationSettings.h"
 #include "SimulationSettings/plexon/PLXEMISimulationSettings.h"
 #include "SimulationSettings/vort/VORTSimulationSettings.h"
-#include "plinth/Report.h"
+#include "scratch/AssertLog.h"
+#include "scratch/Records.h"
 
 using testing::ElementsAre;
 using enum SimSetupType;
 
 namespace {
-void Read(SimulationSetupMgr& setups, const AString& text) {
-    io::CBlock block;
-    block.Unpack(text);
-    EXPECT_EQ(setups.Read(block), 0);
-}
+void Read(SimulationSetupMgr& setups, const AString& text) { EXPECT_EQ(setups.Read(test::Unpack(text)), 0); }
 
 AString Write(const SimulationSetupMgr& setups) {
     io::CBlock block(L"SimSetups");
@@ -38,16 +35,9 @@ AString List(const SimulationSetupMgr& setups) {
 
 class SimulationSetupMgrTest : public testing::Test {
 protected:
-    void SetUp() override {
-        AssertHandler_G = [](const char*, int, const char* text, bool*) { failures.push_back(text); };
-    }
-    void TearDown() override {
-        AssertHandler_G = nullptr;
-        EXPECT_THAT(TakeFailures(), ElementsAre());
-    }
-    static std::vector<std::string> TakeFailures() { return std::exchange(failures, {}); }
+    void TearDown() override { EXPECT_THAT(failures.Take(), ElementsAre()); }
 
-    static inline std::vector<std::string> failures;
+    AssertLog failures;
     SimulationSetupMgr setups;
 };
 const std::string k_NotFound = "!\"Simulation setup not found.\"",
@@ -95,7 +85,7 @@ TEST_F(SimulationSetupMgrTest, RenamesRemovesAndRestores) {
     SimSetup* b = setups.AddSimSetup(L"b", kLNA);
     EXPECT_FALSE(setups.RenameSimSetup(a, L""));
     EXPECT_FALSE(setups.RenameSimSetup(a, L"A"));
-    EXPECT_THAT(TakeFailures(), ElementsAre("!\"Simulation setup name exists.\""));
+    EXPECT_THAT(failures.Take(), ElementsAre("!\"Simulation setup name exists.\""));
     EXPECT_TRUE(setups.RenameSimSetup(a, L"c"));
     EXPECT_TRUE(setups.MoveSimSetup(b, /*remove=*/true));
     EXPECT_EQ(setups.FindSimSetup(1), nullptr);
@@ -104,7 +94,7 @@ TEST_F(SimulationSetupMgrTest, RenamesRemovesAndRestores) {
     EXPECT_FALSE(copy.MoveSimSetup(a, /*remove=*/true));
     EXPECT_FALSE(copy.MoveSimSetup(b, /*remove=*/false));
     EXPECT_FALSE(copy.RenameSimSetup(a, L"d"));
-    EXPECT_THAT(TakeFailures(), ElementsAre(k_NotFound, k_NotFound, k_NotFound));
+    EXPECT_THAT(failures.Take(), ElementsAre(k_NotFound, k_NotFound, k_NotFound));
     EXPECT_TRUE(copy.RenameSimSetup(copy.FindSimSetup(0), L"d"));
     copy.AddSimSetup(L"e", kVORT);
     EXPECT_EQ(List(copy), L"d0:1 e2:0");
@@ -120,7 +110,7 @@ TEST_F(SimulationSetupMgrTest, LosesNoSetupToANamesakeOrATakenId) {
     Read(setups, LR"(s{f(id=0 n="b")})");
     EXPECT_EQ(List(setups), L"a1:0 b0:0");
     EXPECT_TRUE(setups.MoveSimSetup(earlier, /*remove=*/false));
-    EXPECT_THAT(TakeFailures(), ElementsAre(k_SameName, k_SameName));
+    EXPECT_THAT(failures.Take(), ElementsAre(k_SameName, k_SameName));
     EXPECT_EQ(List(setups), L"a0:0 b2:0");
 
     SimSetup* b = setups.FindSimSetup(L"b");  // two removed setups of one id
