@@ -109,6 +109,11 @@ TEST(CMeshingParams, TellsWhatShapesTheMesh) {
         EXPECT_EQ(CMeshingParams().IsEqual(other), c.isEqual) << AString(c.items);
         EXPECT_EQ(CMeshingParams().IsSameMesh(other), c.isSameMesh) << AString(c.items);
     }
+    CMeshingParams sheet, shells, thin;  // by what is not stored
+    sheet.ZeroMetalLayerThickness = thin.ThinDielectric = 1e-30;
+    shells.UseShellElements = true;
+    for (const CMeshingParams& other : {sheet, shells, thin}) EXPECT_FALSE(CMeshingParams().IsSameMesh(other));
+
     EXPECT_EQ(Style25DViaToName(Style25DViaFromName(L"RIBBON")), L"Ribbon");
     EXPECT_EQ(Style25DViaFromName(L"other"), Style25DVia::kWirebond);
     EXPECT_EQ(Style25DViaToName(Style25DVia(-1)), L"Wirebond");

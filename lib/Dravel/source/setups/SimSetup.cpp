@@ -37,8 +37,8 @@ void TakeCommonSettings(CMeshingParams& params, const SimulationSettings& settin
     params.HealingOption = defeature.HealingOption;
     params.ModelType = defeature.ModelType;
     params.ICModeAuto = defeature.ICMode;
-    params.DefeatureAbsLength.SetValueText(defeature.DefeatureAbsLength);
-    params.ICModeLength.SetValueText(defeature.ICModeLength);
+    params.DefeatureAbsLength.SetValueText(defeature.DefeatureAbsLength, Units::kMetre);
+    params.ICModeLength.SetValueText(defeature.ICModeLength, Units::kNone);
 
     params.Style25DVia = ToStyle25DVia(settings.Via.ViaStyle);
     params.ViaNumSides = settings.Via.ViaNumSides;
@@ -51,14 +51,14 @@ void TakePlanarSettings(CMeshingParams& params, const FMDSimulationSettings& set
     params.UseEdgeMesh = edges.UseEdgeMesh;
     params.UseEdgeMeshAbsLength = edges.UseEdgeMeshAbsLength;
     params.EdgeMeshRatio = edges.EdgeMeshRatio;
-    params.EdgeMeshAbsLength.SetValueText(edges.EdgeMeshAbsLength);
+    params.EdgeMeshAbsLength.SetValueText(edges.EdgeMeshAbsLength, Units::kMil);
 
     const QualityRefineSettings& quality = settings.QualityRefine;
     params.QualityRefine = quality.QualityRefine;
     params.UniformityRefine = quality.UniformityRefine;
     params.MaxRatio = quality.MaxRatio;
-    params.MinAngle.SetValueText(quality.MinAngle);
-    params.LayerProjectThickness.SetValueText(quality.LayerProjectThickness);
+    params.MinAngle.SetValueText(quality.MinAngle, Units::kDegree);
+    params.LayerProjectThickness.SetValueText(quality.LayerProjectThickness, Units::kMetre);
 }
 
 bool LacksDC(const SweepData& sweep) {

@@ -150,32 +150,60 @@ TEST(SimSetup, GivesTheMesherWhatItsSettingsSay) {
     SimSetupInfo info(kFMD);
     FMDSimulationSettings& settings = info.GetFMDSimulationSettings();
     settings.Via.ViaMaterial = L"";
-    settings.Defeature.DefeatureAbsLength = L"2um";
-    settings.Modelling.ThinDielectric = L"3um";
+    settings.Defeature.DefeatureAbsLength = settings.Defeature.ICModeLength = L"2um";
     settings.FixedMesh.UseEdgeMesh = true;
-    settings.QualityRefine.MinAngle = L"20";
+    settings.FixedMesh.EdgeMeshAbsLength = settings.QualityRefine.LayerProjectThickness = L"3mm";
+    settings.QualityRefine.MinAngle = L"0.3rad";
     settings.Adaptive.AdaptType = AdaptType::kMultiFrequencies;
     settings.Adaptive.GetFrequencyList().AddDefaultMultiFrequencies();
     SimSetup setup(L"planar", kVORT);
     setup.SetSimSetupInfo(info);
     CMeshingParams params = setup.GetMeshingParams();
     EXPECT_EQ(params.Frequency.GetValue(), 2.5e9);
-    EXPECT_FALSE(params.UseEdgeMesh || params.VortMesh);
+    EXPECT_FALSE(params.UseEdgeMesh);
     EXPECT_EQ(params.ViaMaterial, L"copper");
     EXPECT_EQ(params.Style25DVia, Style25DVia::kMesh);
-    EXPECT_EQ(params.DefeatureAbsLength.GetValue(), 2e-6);
-    EXPECT_EQ(params.ThinDielectric, 3e-6);
-    EXPECT_EQ(params.MinAngle.GetValueText(), L"20deg");
     setup.GetSimSetupInfo().GetFMDSimulationSettings().Adaptive.DoAdaptive = false;
     EXPECT_TRUE(setup.GetMeshingParams().UseEdgeMesh);
 
+    // Nothing that the mesher gets has its default here. Numbers without a unit don't count in that of earlier ones.
+    EXPECT_TRUE(info.Unpack(
+        LR"(SimSetupInfo{SimSetupType="kFMD" SimulationSettings{)"
+        L"InitialMeshSettings{LambdaRefine=true MeshSizefactor=2.5} "
+        L"DefeatureSettings{UseDefeature=true UseDefeatureAbsLength=true RemoveFloatingGeometry=true "
+        LR"(DefeatureAbsLength="3e-6" DefeatureRatio=4 SmallVoidArea=5 HealingOption=6 ModelType=7 ICMode=8 )"
+        LR"(ICModeLength="9e-9"} ViaSettings{ViaStyle="kViaField" ViaNumSides=10 ViaDensity=11 ViaMaterial="gold"} )"
+        LR"(AdvancedMeshSettings{LayerSnapTol="12um"} )"
+        LR"(ModellingSettings{ZeroMetalLayerThickness="13um" ThinDielectric="14um"} )"
+        L"AdaptiveSettings{DoAdaptive=false} "
+        LR"(FixedMeshSettings{UseEdgeMesh=true UseEdgeMeshAbsLength=true EdgeMeshRatio=15 EdgeMeshAbsLength="20"} )"
+        LR"(QualityRefineSettings{QualityRefine=true UniformityRefine=true MinAngle="18" MaxRatio=19 )"
+        LR"(LayerProjectThickness="0.02"}}})"));
+    setup.SetSimSetupInfo(info);
+    params = setup.GetMeshingParams();
+    EXPECT_EQ(
+        params.Pack(),
+        LR"(MeshingParameters{ProdMajVerID=-1 ProjDesignSetup="" ProdMinVerID=-1 Refine=false Frequency=1e+09@3 )"
+        L"LambdaRefine=true MeshSizeFactor=2.5 QualityRefine=true MinAngle=0.3141592653589793@51 UniformityRefine=true "
+        L"MaxRatio=19 Smooth=false SmoothingPasses=5 UseEdgeMesh=true UseEdgeMeshAbsLength=true EdgeMeshRatio=15 "
+        L"EdgeMeshAbsLength=0.000508@41 LayerProjectThickness=0.02@37 UseDefeature=true UseDefeatureAbsLength=true "
+        L"DefeatureRatio=4 DefeatureAbsLength=3e-06@37 InfArrayDimX=0 InfArrayDimY=0 InfArrayOrigX=0 InfArrayOrigY=0 "
+        LR"(InfArraySkew=0 ViaNumSides=10 ViaMaterial="gold" Style25DVia="Field" Replace3DTriangles=true )"
+        L"LayerSnapTol=1.2e-05@35 ViaDensity=11 VortMesh=false M4xPostProc=false UnitFactor=1000 Verbose=false "
+        L"NumberOfProcessors=0 SmallVoidArea=5 RemoveFloatingGeometry=true HealingOption=6 InclBBoxOption=1 "
+        L"ModelType=7 ICModeAuto=8 ICModeLength=9e-09@90 AuxBlock{}}");
+    EXPECT_EQ(params.ZeroMetalLayerThickness, 13e-6);
+    EXPECT_EQ(params.ThinDielectric, 14e-6);
+
     SimSetupInfo spatial(kVORT);
     spatial.GetVORTSimulationSettings().Solver.UseShellElements = true;
+    spatial.GetVORTSimulationSettings().Via.ViaStyle = ViaStyle::kViaRibbon;
     setup.SetSimSetupInfo(spatial);
     params = setup.GetMeshingParams();
     EXPECT_TRUE(params.VortMesh && params.UseShellElements);
+    EXPECT_EQ(params.Style25DVia, Style25DVia::kRibbon);
     EXPECT_EQ(params.Frequency.GetValue(), 0);
-    EXPECT_EQ(params.MinAngle.GetValueText(), L"20deg");  // only the other types set it
+    EXPECT_EQ(params.MinAngle.GetValueText(), L"18deg");  // only the other types set it
     setup.SetSimSetupInfo(SimSetupInfo(kPlexon));
     EXPECT_EQ(setup.GetMeshingParams().MinAngle.GetValueText(), L"15deg");
 }
