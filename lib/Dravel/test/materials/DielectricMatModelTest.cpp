@@ -106,6 +106,7 @@ TEST_F(DielectricModelTest, DebyeWritesItsExpressionsAlsoWithoutLoss) {
 
 TEST_F(DielectricModelTest, WideBandGoesThroughItsPoint) {
     WideBandModel model;
+    material.SetSimpleProperty(kLossTangent, Number(0.02));  // would count twice if it stayed
     ASSERT_TRUE(material.SetDielectricModel(model));
     ExpectCurve([](double hertz) {
         return 3.74076 + 0.0511341 * std::log(Complex(1.59155e11, hertz) / Complex(7.04030e4, hertz)) -
