@@ -4,8 +4,8 @@
 #include "Dravel/SolderBallProperty.h"
 #include "tovkern/Fwd.h"
 
-// The exchanges of this header answer 0 in any case: an item that is missing or bad stays as it was. Their owners are
-// told of changes in the quantities, are not owned, and may be null.
+// The exchanges of this header answer kReadOk in any case: an item that is missing or bad stays as it was. Their owners
+// are told of changes in the quantities, are not owned, and may be null.
 
 // The die of an integrated circuit. Type and orientation are the host's codes.
 struct DieProperty {
@@ -149,7 +149,7 @@ std::unique_ptr<ComponentProp> CreateComponentProp_F(int type);  // null when th
 // The stored type, known or not. Older records have none: then the records within tell.
 int ReadComponentPropType_F(const io::CBlock& func);
 
-// Reading replaces `property` by a new one of the stored type. 2 when there is none afterwards, or none to write.
+// Reading replaces `property` by a new one of the stored type. kReadMissing when there is none then, or none to write.
 io::ReadError ExchangeComponentProp(std::unique_ptr<ComponentProp>& property, io::CBlock& func, bool read);
 
 }  // namespace tov

@@ -17,6 +17,8 @@ struct LayerCollectionOwner;
 // - A merged layer fills all that its range filled. Nothing else moves.
 // - Materials weigh by thickness; those that the manager does not know are left out. Where none of the rest has a
 //   thickness, all weigh the same. Expressions count with their present values, also those in the frequency.
+// - Conductivity is not mixed, and the new material has none. Dielectric models keep their loss there, so it is lost.
+// - A plane, which is a negative signal layer, parts no dielectrics: those above and below it can become one layer.
 // - A range that can't be merged stays as it is, and no material is made for it: when none of its materials is known,
 //   when they mix to no number, when a via layer refers to one of its layers, and in a family of zones.
 //

@@ -109,7 +109,7 @@ int ReadModelType_F(const io::CBlock& func);     // one that is missing or unkno
 // Replaces `model` by a new one of the stored kind, which reads the function block.
 bool CreateAndReadModel_F(std::unique_ptr<Model>& model, io::CBlock& func);
 
-// The model as a function block within `parent`. 2, and nothing changes, when there is none to read or to write.
+// The model as a function block within `parent`. kReadMissing, and no change, when there is none to read or write.
 io::ReadError ExchangeModel(std::unique_ptr<Model>& model, io::CBlock& parent, bool read);
 
 }  // namespace tov

@@ -4,16 +4,17 @@
 #include "math/geometry/Transformation.h"
 #include "plinth/Block.h"
 
-enum PSGeomShape : int {
+enum PSGeomShape : int {  // each with its sizes, in their order
     k_PSNoGeomShape,
-    k_PSCircleGeomShape,
-    k_PSSquareGeomShape,
-    k_PSRectangleGeomShape,
-    k_PSOvalGeomShape,    // a rectangle with round corners
-    k_PSBulletGeomShape,  // only the corners on the right are round
-    k_PSNSidedGeomShape,  // regular, with its corners on a circle
-    k_PSPolygonGeomShape,
-    // Thermal reliefs: copper within a cleared ring, which four spokes cross
+    k_PSCircleGeomShape,     // diameter
+    k_PSSquareGeomShape,     // size
+    k_PSRectangleGeomShape,  // x, y
+    k_PSOvalGeomShape,       // x, y, corner radius: a rectangle with round corners
+    k_PSBulletGeomShape,     // x, y, corner radius: only the corners on the right are round
+    k_PSNSidedGeomShape,     // diameter, number of sides: regular, with its corners on a circle
+    k_PSPolygonGeomShape,    // none, but an outline
+    // Thermal reliefs: copper within a cleared ring, which four spokes cross. Inner size, channel (the width of the
+    // spokes), gap (that of the ring).
     k_PSRound45GeomShape,
     k_PSRound90GeomShape,
     k_PSSquare45GeomShape,
@@ -90,10 +91,10 @@ public:
 
     // Stored and script forms, described in FORMAT.md.
 
-    // The items of a function block. The result is the last that wasn't 0; what is missing stays as it was.
+    // The items of a function block. The result is the last that wasn't kReadOk; what is missing stays as it was.
     io::ReadError DoDataExchange(io::CBlock& func, bool read, io::TExcRq required = io::kOptional);
     io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key,
-                                  io::TExcRq required = io::kOptional);  // 2: no such function block
+                                  io::TExcRq required = io::kOptional);  // kReadMissing: no such function block
     // Whether it is a free polygon whose stored outline could not all be read.
     bool HasLostOutline() const { return mHasLostOutline; }
 

@@ -50,7 +50,7 @@ public:
     void ReceiveMsg(const Msg& msg) override;
 
     AString GetItemName() const override { return L"psd"; }
-    // Any item may be missing and then stays as it was. The result is the last that wasn't 0.
+    // Any item may be missing and then stays as it was. The result is the last that wasn't kReadOk.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
     const AString& GetName() const { return mName; }

@@ -2,10 +2,12 @@
 
 #include "math/geometry/VPos3D.h"
 
-// Where components, groups, terminals and texts lie. All quantities may be expressions. Reading answers 0 in any case:
-// an item that is missing or bad stays as it was.
+// Where components, groups, terminals and texts lie. All quantities may be expressions. Reading answers kReadOk in any
+// case: an item that is missing or bad stays as it was.
 
-struct VTransformation {  // in the plane
+// In the plane: an object is scaled, turned counter-clockwise, mirrored at the y axis, so that x becomes -x, and then
+// moved. This is not the order of geom::LinearTransformation, which mirrors first, and at the x axis.
+struct VTransformation {
     Value m_Scale{1.0, Units::kNone};
     Value m_Rotation{Units::kDegree};
     bool m_Mirror = false;
@@ -29,7 +31,7 @@ struct VTransform3D {  // in space
     geom::VPos3D m_AxisFrom, m_AxisTo;  // the object's own axis and the one that it is turned into; at first both +z
     Value m_Angle;                      // about that axis
     geom::VPos3D m_Location;
-    bool m_Mirror = false;
+    bool m_Mirror = false;  // only hosts give it a meaning
 
     // Older records hold the location as an offset from the origin.
     io::ReadError DoDataExchange(io::CBlock& func, bool read);

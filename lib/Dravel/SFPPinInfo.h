@@ -6,7 +6,7 @@
 #include "plinth/Block.h"
 
 // What the script of a footprint says about one of its pins; host and script know what it means. Reading and writing
-// answer 0 in any case.
+// answer kReadOk in any case.
 
 struct SFPPinInfoItem {
     std::vector<geom::Point> m_Points;  // an open outline; control points as in CFastPolygon
@@ -16,8 +16,8 @@ struct SFPPinInfoItem {
     io::ReadError DoDataExchange(io::CBlock& block, bool read);
 };
 
-// A block for each item, within the block `key`. 1 when something else stood among them; 2 when there is none to read,
-// and the items stay.
+// A block for each item, within the block `key`. kReadPartly when something else stood among them; kReadMissing when
+// there is none to read, and the items stay.
 io::ReadError ExchangeSFPPinInfoItems(io::CBlock& block, bool read, std::wstring_view key,
                                       std::vector<SFPPinInfoItem>& items, io::TExcRq required = io::kOptional);
 

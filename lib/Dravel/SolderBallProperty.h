@@ -20,7 +20,7 @@ struct SolderBallProperty {
     void SetOwner(IReceiver* owner);  // who hears of changes in the quantities; not owned, and may be null
     void FreezeValues();              // leaves the present numbers in place of expressions
 
-    // Always 0: an item that is missing or bad stays as it was.
+    // Always kReadOk: an item that is missing or bad stays as it was.
     io::ReadError DoDataExchange(io::CBlock& func, bool read);
 
     static void Fields(auto& f) {

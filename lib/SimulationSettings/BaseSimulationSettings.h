@@ -27,7 +27,7 @@ protected:
 };
 
 // What SettingsGroup is to a group, this is to the settings of a whole setup. They stand in a block
-// "SimulationSettings", whose absence gives 2 and changes nothing, and in a tag of that name.
+// "SimulationSettings", whose absence gives kReadMissing and changes nothing, and in a tag of that name.
 template <class Self, class Base = BaseSimulationSettings>
 class SettingsOf : public Base {
 public:

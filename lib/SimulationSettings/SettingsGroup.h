@@ -17,7 +17,7 @@ class SettingsGroup : public io::CStreamio_block_object {
 public:
     AString GetItemName() const override { return Self::k_ItemName; }
 
-    // Every key is tried, and one that is missing or bad leaves its field. Answers the last result that was not 0.
+    // Every key is tried, and one that is missing or bad leaves its field. The last result other than kReadOk counts.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
     // Texts without regard to case and doubles but for rounding, unless the list says otherwise.

@@ -73,7 +73,7 @@ public:
 
     AString GetItemName() const override { return k_ItemName; }
     // Reading merges, and keeps all that is stored: defaults, unknown names, and as a text what has the wrong type.
-    // Always 0.
+    // Always kReadOk.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     BaseSimulationSettings* AssignFrom(const BaseSimulationSettings& other) override;
     AString GetXMLString() const override;

@@ -59,7 +59,7 @@ struct SweepData : SettingsGroup<SweepData> {
     // where that is enforced.
     bool operator==(const SweepData& other) const;
 
-    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // always 0
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // always kReadOk
 
     static void Fields(auto& f) {
         // DoDataExchange stores the first three itself, since an older key follows them.

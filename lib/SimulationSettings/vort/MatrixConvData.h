@@ -49,7 +49,7 @@ public:
     bool operator==(const MatrixConvData& other) const;  // flags and entries; not the threshold
 
     AString GetItemName() const override { return L"InterpolationConvergenceMatrix"; }
-    // In the given block, and always with result 0. Under a flag only the entries that hold are stored.
+    // In the given block, and always with result kReadOk. Under a flag only the entries that hold are stored.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     virtual AString GetXMLString() const;
 

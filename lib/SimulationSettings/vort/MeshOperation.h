@@ -121,7 +121,7 @@ std::unique_ptr<MeshOperation> NewMeshOperationFromBlock(io::CBlock& block);
 // Where the keys of a stored operation tell length from skin depth, they win over its stored type.
 void RefineMeshOperationType(const io::CBlock& block, MeshSetupType& type);
 
-// The block "MeshOperations". Reading appends, and skips what has no known type; writing skips null. Always 0.
+// The block "MeshOperations". Reading appends, and skips what has no known type; writing skips null. Always kReadOk.
 io::ReadError ExchangeMeshOperations(io::CBlock& block, bool read,
                                      std::vector<std::shared_ptr<MeshOperation>>& operations);
 
