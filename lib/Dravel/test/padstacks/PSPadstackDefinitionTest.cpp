@@ -38,9 +38,8 @@ TEST(PSPadstackDefinition, IsStoredWhole) {
         outer.Add(L"text", text);
         text = outer.Pack();
     }
-    for (int level = 0; level < 3; ++level) {
+    for (int level = 0; level < 3; ++level)
         ASSERT_EQ(QueryNamedValue_G(test::Unpack(text), L"text", text), io::kReadOk);
-    }
     PSPadstackDefinition again;
     EXPECT_TRUE(again.Unpack(text));
     EXPECT_EQ(again.Pack(), read.Pack());
