@@ -58,6 +58,7 @@ class LayoutView : public View {
 public:
     // Both may be null. The design leads back to the view through its mTOVMgr.
     LayoutView(Cell* owner, oaDesign* design);
+    ~LayoutView() override;  // the design may stay open, and get another view
 
     // Once, with the view's own design. Throws without a top block, or without a layout of the host.
     bool ReadFromOA(oaDesign* design);
@@ -104,7 +105,7 @@ public:
 
     // The managers of vertices with expressions, by their point. They end before the design is closed, since they write
     // to it whenever a variable changes.
-    using PointMgrs = std::unordered_map<const oaAppObject*, OAPointMgr>;
+    using PointMgrs = std::unordered_map<oaAppObject*, OAPointMgr>;
     PointMgrs& GetPointMgrs() { return mPointMgrs; }
 
 private:

@@ -343,6 +343,21 @@ TEST_F(PointMgrTest, NumbersAreNotWrittenBackAndClearExpressions) {
     EXPECT_EQ(TakeTexts(), "OAPointMgr::DoDataExchange error: unexpected unknown exception type\n");
 }
 
+TEST_F(PointMgrTest, NoneOutlivesItsView) {
+    oaAppObject* list = MakeList({{0, 0}});
+    SetExpressions(list, 0, L"1+1", {});
+    oaAppObject* const point = GetPoint(list, 0);
+    Value x, y, arc, width;
+    for (int time = 0; time < 2; ++time) {
+        const LayoutView another(nullptr, design);
+        EXPECT_TRUE(proxy.GetPoint(list, point, x, y, arc, width));
+        EXPECT_EQ(x.GetValue(), 2);
+    }
+    EXPECT_FALSE(proxy.GetPointMgr(list, point, /*create=*/false));
+    EXPECT_FALSE(proxy.GetPoint(list, point, x, y, arc, width));
+    EXPECT_TRUE(proxy.Destroy(list));
+}
+
 TEST_F(PointMgrTest, NoneWritesToAClosedDesign) {
     oaAppObject* list = MakeList({{0, 0}});
     SetExpressions(list, 0, L"\u00e4", {});
