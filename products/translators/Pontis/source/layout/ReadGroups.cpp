@@ -89,7 +89,10 @@ void ReadPlacedGroup(LayoutView& view, oaGroup* stored, int id, int type) {
         ConvertLegacy3DTransform_T(stored);
     }
     AString name = view.Decode(mTOVCompName.get(stored));
-    if (name.empty() && host.namesGroups) name = DecodeSingleByte_G(stored->getName());
+    if (name.empty() && host.namesGroups) {  // kept, since the stored name is about to change
+        name = DecodeSingleByte_G(stored->getName());
+        mTOVCompName.set(stored, AStringToOAString_G(name));
+    }
 
     tovkern::IGroup* made = nullptr;
     switch (IsMarkedAsMaterial(stored) ? k_MaterialGroup : type) {

@@ -479,10 +479,7 @@ TEST_F(LayoutViewTest, ReadingChangesNoFileAndSavingStoresNoLeftovers) {
 
     Open();
     EXPECT_EQ(countObjects(), counts);
-    Lines again = GetObjects();
-    for (std::string& line : again)  // the group without a name of its own
-        if (line.starts_with("group 7 \"hg_7_2\"")) line.replace(9, 6, "stored name");
-    EXPECT_EQ(again, first);
+    EXPECT_EQ(GetObjects(), first);
 }
 
 TEST_F(LayoutViewTest, ClosedViewRefusesWork) {
