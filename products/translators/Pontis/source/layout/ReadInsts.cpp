@@ -138,8 +138,9 @@ std::unordered_set<const oaInst*> LayoutView::PopulateOAArrayInst(oaBlock* block
             const std::uint64_t columns = array->getColumns(), count = CountElements(*this, *array);
             for (std::uint64_t i = 0; i < count; ++i) {
                 const oaTransform at = array->getTransform(std::uint32_t(i / columns), std::uint32_t(i % columns));
-                oaScalarInst::create(block, array->getLibName(), array->getCellName(), array->getViewName(),
-                                     names.TakeNext(), at, /*stored=*/false);
+                oaInst* element = oaScalarInst::create(block, array->getLibName(), array->getCellName(),
+                                                       array->getViewName(), names.TakeNext(), at, /*stored=*/false);
+                if (inst::mTOVIsDeleted.get(array)) inst::mTOVIsDeleted.set(element, true);
                 expanded.insert(array);
             }
         }
@@ -148,8 +149,46 @@ std::unordered_set<const oaInst*> LayoutView::PopulateOAArrayInst(oaBlock* block
     return expanded;
 }
 
+namespace {
+
+// Beside the mark "deleted", which the elements have too.
+bool HasDataOfItsOwn(const oaInst* array) {
+    for (const oaAppDef* def : array->getAppDefs())
+        if (def != inst::mTOVIsDeleted.def()) return true;
+    return !array->getInstTerms().empty() || !array->getProps().empty();
+}
+
+// The host has nothing for an array that has become its elements.
+void WarnOfLostData(const LayoutView& view, const oaBlock* block, const std::unordered_set<const oaInst*>& expanded) {
+    if (expanded.empty()) return;
+    std::unordered_set<const oaInst*> referred;
+    const auto refer = [&](const oaObject* to) {
+        if (const oaInst* array = as<oaArrayInst>(to)) referred.insert(array);
+    };
+    for (const oaInst* each : block->getInsts()) refer(inst::mTOVRelPosObj.get(each));
+    for (const oaShape* each : block->getShapes()) {
+        const oaAppObject* wire = shape::mTOVBondwireProps.get(each);
+        refer(bondwireProp::mTOVStartCtx.get(wire));
+        refer(bondwireProp::mTOVEndCtx.get(wire));
+    }
+    for (const oaGroup* each : view.GetDesign()->getGroups()) {
+        if (group::mTOVUId.get(each) < 0) continue;
+        refer(group::mTOVRelPosObj.get(each));
+        for (const oaObject* member : each->getMembers()) refer(member);
+    }
+    for (const oaInst* each : block->getInsts())
+        if (expanded.contains(each) && (HasDataOfItsOwn(each) || referred.contains(each)))
+            WarnWhileReading_F(
+                AString::Format(L"Array %s in cell %s is read as its elements; its own id, terminals, "
+                                L"properties and place among other objects are left out.",
+                                view.Decode(each->getName()), view.GetName()));
+}
+
+}  // namespace
+
 void ReadOAInsts_F(LayoutView& view, oaBlock* block) {
     const std::unordered_set<const oaInst*> expanded = view.PopulateOAArrayInst(block);
+    WarnOfLostData(view, block, expanded);
     const auto read = [&](oaInst* stored, int id = k_NoId) {
         if (!expanded.contains(stored)) ReadInstance(view, stored, id);  // else its elements stand for it
     };

@@ -10,6 +10,7 @@
 #include "UntidyDesign.h"
 #include "layout/ReadGroups.h"
 #include "layout/ReadTerms.h"
+#include "oaShapeExt.h"
 
 namespace ponx {
 
@@ -417,6 +418,37 @@ TEST_F(LayoutViewTest, GroupsMayBeNestedToAnyDepth) {
     });
     Open();
     EXPECT_THAT(GetObject("componentgroup 0"), HasSubstr("lyr=3)) ppr("));
+}
+
+TEST_F(LayoutViewTest, WhatAnArrayHasBesideItsElementsIsTold) {
+    Store([](oaDesign* main, oaDesign*) {
+        oaBlock* block = main->getTopBlock();
+        const auto add = [&](const char* name, std::uint32_t columns = 2) {
+            return oaArrayInst::create(block, "layout1", "part", "layout", name, {}, 1, columns, {});
+        };
+        inst::mTOVIsDeleted.set(add("deleted"), true);
+        inst::mTOVUId.set(add("id"), 4);
+        oaInst* full = add("pin");
+        oaInstTerm::create(full);
+        add("property")->addProp("PartNo", "1");
+        AddGroup(main, 1, k_PlainGroup, "group", {full, add("member"), add("no elements", 0)});
+        oaAppObject* wire = BondwirePropExt::GetBondwireProp(oaPath::create(block, 1, {}, 0), /*create=*/true);
+        bondwireProp::mTOVStartCtx.set(wire, add("wired"));
+        bondwireProp::mTOVEndCtx.set(wire, add("wired too"));
+        inst::mTOVRelPosObj.set(AddInstance(main, 5, "U5", "part"), add("anchor"));
+    });
+    Open();
+    std::string told;
+    const std::string messages = TakeMessages();
+    const std::regex warning("Array (.*) in cell main is read as its elements");
+    for (std::sregex_iterator each(messages.begin(), messages.end(), warning), end; each != end; ++each)
+        told += (*each)[1].str() + ", ";
+    EXPECT_EQ(told, "id, pin, property, member, wired, wired too, anchor, ");
+
+    std::string deleted;
+    for (const tovkern::IComponent* each : GetView().GetHostLayout()->GetComponents(true))
+        deleted += each->IsDeleted() ? 'd' : '-';
+    EXPECT_EQ(deleted, "--dd--------------");
 }
 
 TEST_F(LayoutViewTest, ArrayThatLeavesTheCoordinatesEndsThere) {
