@@ -1,6 +1,7 @@
 #include <set>
 
 #include "EKUtil.h"
+#include "TOV/Term.h"
 #include "layout/ReadTerms.h"
 #include "layout/Readers.h"
 
@@ -35,10 +36,9 @@ void ReadSolverOptions(const LayoutView& view, tovkern::ILayoutPortBase& termina
 }
 
 const Value& GetDefaultImpedance(int boundaryType) {
-    constexpr int k_OpenBoundary = 3, k_ShortedBoundary = 4;
     static const Value open(L"50000000ohm", Units::kNone), shorted(L"0.05ohm", Units::kNone),
         matched(L"50ohm", Units::kNone);
-    return boundaryType == k_OpenBoundary ? open : boundaryType == k_ShortedBoundary ? shorted : matched;
+    return boundaryType == tov::k_CurrentSource ? open : boundaryType == tov::k_VoltageSource ? shorted : matched;
 }
 
 }  // namespace
