@@ -156,17 +156,23 @@ void Cell::LoadExtents(const oaDesign* design) {
 }
 
 void Cell::LoadScriptGeometries(const oaDesign* design) {
+    static constinit HandlerSite site{"ponx::Cell::LoadScriptGeometries", "products/translators/Pontis/source/Cell",
+                                      __LINE__};
     std::map<AString, std::vector<std::pair<int, CFastPolygon>>, NoCaseLess> lists;
     io::CBlock stored = UnpackOAString_G(design::mTOVScriptGeoms.get(design));
     for (io::CBlock_item& list : stored.Items()) {
         if (!list.AsBlock()) continue;
         auto& polygons = lists[list.GetItemName()];
+        bool isDamaged = false;
         for (io::CBlock_item& item : list.AsBlock()->Items()) {
             if (!item.AsFunc()) continue;
             auto& [id, polygon] = polygons.emplace_back(-1, CFastPolygon());
             item.GetItemName().IsNumber(id);
-            polygon.ReadFromFunc(*item.AsFunc());
+            isDamaged |= polygon.ReadFromFunc(*item.AsFunc()) != io::kReadOk;
         }
+        if (isDamaged)
+            Warn_F(site, AString::Format(L"An outline of script geometry %s in cell %s is damaged and left out.",
+                                         list.GetItemName(), mName));
     }
     for (const auto& [name, polygons] : lists) {
         std::vector<std::pair<int, const CFastPolygon*>> pointers;

@@ -47,7 +47,7 @@ const LCCollection& StackupReader::Read(const Cell& cell, const oaTech& tech) {
     if (source == mSource) return mStackup;
     mSource.reset();
     VariableNameSpace watch;
-    mStackup = Make(source);
+    mStackup = Make(source, tech);
     if (!watch.WasAsked()) mSource = std::move(source);
     return mStackup;
 }
@@ -61,7 +61,7 @@ StackupReader::Source StackupReader::GetSource(const Cell& cell, const oaTech& t
     return source;
 }
 
-LCCollection StackupReader::Make(const Source& source) const {
+LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const {
     std::vector<LCSLayer> stackupLayers, componentLayers;
     std::vector<LCLayer> plainLayers;
     stackupLayers.reserve(source.records.size());
@@ -70,7 +70,13 @@ LCCollection StackupReader::Make(const Source& source) const {
         auto& layer = layers.emplace_back();
         // Unless a colour is stored. A new layer's own is the next in turn, which would differ from cell to cell.
         layer.mColor = int(geom::GetPaletteColor_G(count++, false));
-        layer.DoDataExchange(block, true);
+        try {
+            layer.DoDataExchange(block, true);
+        } catch (const std::out_of_range&) {
+            const AString library(tech.getLib()->getFullPath().GetText(), i18n::kUTF8);
+            Warn_F(k_LoadStackup, L"A layer of the library at " + library + L" is of an unknown type: " + block.Pack());
+            throw;
+        }
         if (source.showNewParts) layer.mVisFlag |= LCLayer::k_NewerPartsVisible;
     };
     for (const Record& record : source.records) {

@@ -33,7 +33,7 @@ private:
     };
 
     static Source GetSource(const Cell& cell, const oaTech& tech);
-    LCCollection Make(const Source& source) const;
+    LCCollection Make(const Source& source, const oaTech& tech) const;
 
     std::optional<Source> mSource;  // of the last stackup; none: the next cell can't have it
     LCCollection mStackup;

@@ -7,6 +7,7 @@
 #include "LayerCollection/LCCollection.h"
 #include "OALibMgr.h"
 #include "StoredDatabase.h"
+#include "layout/Objects.h"
 #include "plinth/Files.h"
 #include "tovhost/System.h"
 #include "tovkern/ILayout.h"
@@ -223,6 +224,27 @@ TEST_F(LoadingTest, DamagedOutlineOfAPadIsTold) {
     EXPECT_NE(host.GetPadstackDefMgr()->GetDefinitionByUId(1), nullptr);
 }
 
+TEST_F(LoadingTest, DamagedOutlinesOfScriptsAreTold) {
+    {
+        const Library stored(directory / "layout1", {{"board", 1}});
+        oaDesign* design = stored.GetDesign("board");
+        design::mTOVScriptGeoms.set(
+            design,
+            "ScriptGeoms{sound{1(cl=true pt(x=0 y=0 x=9 y=0 x=9 y=9))} torn{1(pt(x=0 y=0)) 2(pt(x=0)) 3(pt(x=0))} "
+            "pierced{1(cl=true pt(x=0 y=0 x=9 y=0 x=9 y=9) hls(h(pt(x=1))))}}");
+        via::mTOVScriptFPPinInfo.set(AddVia(design, 1, ""),
+                                     "pins{A{ed{i{gm(pt(x=0 y=0 x=9 y=9))} i{id=2}}} B{ed{i{gm(pt(x=0))}}}}");
+        design->save();
+    }
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    Database database(&host, GetPath());
+    EXPECT_TRUE(database.Open(kRead));
+    EXPECT_EQ(sink.warnings, 3);
+    EXPECT_THAT(TakeMessages(), testing::AllOf(testing::HasSubstr("script geometry torn in cell board is damaged"),
+                                               testing::HasSubstr("script geometry pierced in cell board is damaged"),
+                                               testing::HasSubstr("scripted pin B in cell board is damaged")));
+}
+
 TEST_F(LoadingTest, DamagedTextOfASetupIsTold) {
     {
         const Library stored(directory / "layout1", {{"board", 1}});
@@ -252,6 +274,23 @@ TEST_F(LoadingTest, LayersThatTheStackupRefusesAreTold) {
     Database database(&host, GetPath());
     EXPECT_TRUE(database.Open(kRead));
     EXPECT_THAT(TakeMessages(), testing::HasSubstr("2 of 3 layers are left out"));
+}
+
+TEST_F(LoadingTest, LayerWhoseUnknownTypeEndsTheOpeningIsNamed) {
+    {
+        const Library stored(directory / "layout1", {{"board", 1}});
+        AddLayer(stored.tech, 1, "TOP", 1, R"(SLayer(N="TOP" ID=1 T="signal"))");
+        AddLayer(stored.tech, 2, "odd", 2, R"(Layer(N="odd" ID=2 T="paint"))");
+        stored.tech->save();
+    }
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    Database database(&host, GetPath());
+    EXPECT_FALSE(database.Open(kRead));
+    EXPECT_THAT(
+        TakeMessages(),
+        testing::AllOf(testing::StartsWith("warning "),
+                       testing::HasSubstr("the library at TMP/db/layout1 is of an unknown type: Layer(N=\"odd\""),
+                       testing::EndsWith("OALibMgr::Open error: invalid bitset<N> position\n")));
 }
 
 TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {

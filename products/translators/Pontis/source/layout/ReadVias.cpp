@@ -1,9 +1,11 @@
+#include <algorithm>
 #include <unordered_map>
 
 #include "Database.h"
 #include "Dravel/SFPPinInfo.h"
 #include "EKUtil.h"
 #include "layout/Readers.h"
+#include "math/geometry/2dgraphics/FastPolygon.h"
 #include "oaViaExt.h"
 
 namespace ponx {
@@ -23,12 +25,28 @@ tovkern::IPadstack* FindDefinition(const LayoutView& view, const oaString& name)
     return viaDef::mTOVMgr.get(stored);
 }
 
+// What a pin reads doesn't tell.
+bool HasDamagedOutline(io::CBlock& pin) {
+    io::CBlock* outlines = pin.FindBlock(L"ed");
+    if (!outlines) return false;
+    return std::ranges::any_of(outlines->Items(), [](io::CBlock_item& item) {
+        io::CBlock* outline = item.AsBlock() ? item.AsBlock()->FindFunc(L"gm") : nullptr;
+        return outline && CFastPolygon().ReadFromFunc(*outline) != io::kReadOk;
+    });
+}
+
 void ReadScriptPins(const LayoutView& view, tovkern::IPadstackInstance& made, const oaString& packed) {
     if (packed.empty()) return;
     io::CBlock stored = UnpackText_G(view.Decode(packed));
     std::map<AString, SFPPinInfo> pins;
-    for (io::CBlock_item& item : stored.Items())
-        if (io::CBlock* pin = item.AsBlock()) pins[item.GetItemName()].DoDataExchange(*pin, /*read=*/true);
+    for (io::CBlock_item& item : stored.Items()) {
+        io::CBlock* pin = item.AsBlock();
+        if (!pin) continue;
+        pins[item.GetItemName()].DoDataExchange(*pin, /*read=*/true);
+        if (HasDamagedOutline(*pin))
+            WarnWhileReading_F(AString::Format(L"An outline of scripted pin %s in cell %s is damaged and left out.",
+                                               item.GetItemName(), view.GetName()));
+    }
     for (const auto& [name, pin] : pins) made.SetScriptFPPinInfo(name, pin);
 }
 
