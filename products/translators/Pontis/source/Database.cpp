@@ -41,14 +41,10 @@ bool Database::Open(OpenMode mode) {
             throw tov::Exception{AString::Format(L"There is no valid tov located at %s.", mPath),
                                  tov::Exception::kError};
         ReadConfig();
-        const auto open = [&](OpenMode attempted) {
-            mOpenMode = attempted;
-            if (OpenDesignLibs(attempted, false)) return true;
-            mOpenMode = kClosed;
-            Close();
-            return false;
-        };
-        return open(mode) || (mode == kWrite && open(kRead));
+        mOpenMode = mode;
+        if (OpenDesignLibs(mode, false)) return true;
+        Close();
+        return false;
     });
     if (!isOpen) mOpenMode = kClosed;
     return isOpen;
@@ -99,6 +95,8 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
                 return false;
         }
         CollectLibDirs();
+        // Chosen before anything is loaded, so that the host gets everything once.
+        if (mode == kWrite && !autoSave && !LockForWriting()) mode = mOpenMode = kRead;
 
         const auto open = [&](DesignLib::Kind kind) {
             DesignLib* lib = GetDesignLib(kind);
@@ -133,6 +131,12 @@ void Database::CollectLibDirs() {
             break;
         }
     }
+}
+
+bool Database::LockForWriting() {
+    if (std::ranges::all_of(mDesignLibs, [](const auto& lib) { return !lib || lib->LockForWriting(); })) return true;
+    Close();
+    return false;
 }
 
 LayoutView* Database::GetPadstackLayoutView() const {

@@ -74,6 +74,7 @@ public:
 
 private:
     void CollectLibDirs();
+    bool LockForWriting();       // all or nothing
     void BindInstanceMasters();  // when all libraries are open, so that a master may lie in any
 
     StackupReader mStackupReader;

@@ -67,10 +67,18 @@ AString DesignLib::GetNextLibName() const {
     return AString::Format(L"%s%d", AString(GetNamePrefix(mKind)), mNextLibNumber);
 }
 
+bool DesignLib::LockForWriting() {
+    const std::unique_ptr<oaLibDefList> list = GetLibDefList();
+    return !list || std::ranges::all_of(list->members, [&](const oaLibDef& def) {
+        OALibMgr* lib = FindListed(def);
+        return !lib || lib->IsExternal() || lib->LockForWriting();
+    });
+}
+
 bool DesignLib::Open(OpenMode mode, bool recover) {
     const std::unique_ptr<oaLibDefList> list = GetLibDefList();
     if (!list) {
-        if (HasFallback(mode)) return false;
+        if (HasFallback(recover)) return false;
         return ReportError(k_Open, L"The list of libraries can't be read: " + AString(mPath.GetText(), i18n::kUTF8));
     }
     std::vector<OALibMgr*> listed;

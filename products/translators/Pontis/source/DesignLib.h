@@ -39,8 +39,9 @@ public:
     Database& GetDatabase() const { return mDatabase; }
     Kind GetKind() const { return mKind; }
 
-    // Whether the database is read when opening it in this mode fails here. Only when that fails too is the host told.
-    bool HasFallback(OpenMode mode) const { return mode == kWrite && mKind != kPadstack; }
+    // Whether a failure here ends an attempt to restore auto-saved data. Then the host isn't told: what was saved can
+    // still be opened.
+    bool HasFallback(bool recover) const { return recover && mKind != kPadstack; }
 
     // --- Libraries
 
@@ -50,6 +51,9 @@ public:
     OALibMgr* FindOALib(const AString& name) const;  // exact; null: none
     AString GetNextLibName() const;                  // a free one, such as "layout3"
 
+    // Takes the write locks of the database's libraries in the list, and loads nothing. False when one isn't to be had;
+    // then close it.
+    bool LockForWriting();
     // Opens the libraries of the list, which loads their cells. Libraries outside the database are only ever read.
     // False at the first that does not open; then close it. `recover` restores auto-saved data.
     bool Open(OpenMode mode, bool recover);

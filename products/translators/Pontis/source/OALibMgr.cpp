@@ -47,6 +47,17 @@ oaScalarName OALibMgr::GetOALibName() const {
 
 oaTech* OALibMgr::GetTech() const { return mLib ? oaTech::find(mLib) : nullptr; }
 
+bool OALibMgr::LockForWriting() {
+    if (mLib) return true;  // listed twice
+    try {
+        mLib = oaLib::open(GetOALibName(), mDirectory);
+    } catch (const oaException&) {
+        return false;  // reading will tell
+    }
+    mIsOnlyLocked = mLib != nullptr;
+    return !mLib || mLib->getAccess(GetOAMode(kWrite));
+}
+
 bool OALibMgr::Open(OpenMode mode, bool recover) {
     if (!OpenLib(mode, recover)) return false;
     return Guarded(k_Open, false, [&] {
@@ -63,10 +74,12 @@ bool OALibMgr::OpenLib(OpenMode mode, bool recover) {
         throw tov::Exception{before + ToText_F(mDirectory) + after, tov::Exception::kError};
     };
     try {
-        const oaScalarName openedName = GetOALibName();
-        if (mLib || !Assert(!oaLib::find(openedName), "Lib already opened"))
-            fail(L"The name of the library at ", L" is in use already.");
-        mLib = oaLib::open(openedName, mDirectory);
+        if (!std::exchange(mIsOnlyLocked, false)) {
+            const oaScalarName openedName = GetOALibName();
+            if (mLib || !Assert(!oaLib::find(openedName), "Lib already opened"))
+                fail(L"The name of the library at ", L" is in use already.");
+            mLib = oaLib::open(openedName, mDirectory);
+        }
         if (!mLib) fail(L"There is no library at ", L".");
         mIsMember = true;
         OpenTech(mode, recover);
@@ -75,7 +88,7 @@ bool OALibMgr::OpenLib(OpenMode mode, bool recover) {
     } catch (const std::bad_alloc&) {
         throw;
     } catch (...) {
-        if (!mDesignLib.HasFallback(mode))
+        if (!mDesignLib.HasFallback(recover))
             ReportException(k_Open);
         else
             HvxDebug(0, L"TOV: Library %s did not open:%s\n", mName, AString(CaughtException().text, i18n::kUTF8));
@@ -136,6 +149,7 @@ bool OALibMgr::Close(bool removeTechAutoSave) {
         if (LayoutView* view = cell->GetLayoutView()) isClosed &= view->Destroy();
     }
     std::exchange(mLib, nullptr)->close();
+    mIsOnlyLocked = false;
     return isClosed;
 }
 

@@ -28,6 +28,8 @@ public:
     oaLib* GetLib() const { return mLib; }  // null while closed
     oaTech* GetTech() const;                // null while closed, and without a technology database
 
+    // Takes the write lock and loads nothing; Open or Close comes next. False when it isn't to be had.
+    bool LockForWriting();
     // Loads a cell for each cell view. False when it is open already or doesn't open; once cells are being loaded it
     // stays open also then. `recover` restores the auto-saved technology database and designs.
     bool Open(OpenMode mode, bool recover);
@@ -61,6 +63,7 @@ private:
     bool mIsExternal;
     bool mIsMember = false;
     oaLib* mLib = nullptr;
+    bool mIsOnlyLocked = false;                 // open, but nothing else
     std::vector<std::unique_ptr<Cell>> mCells;  // in order of creation
     int mNextCellNumber = 0;
 };

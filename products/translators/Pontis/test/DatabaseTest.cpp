@@ -102,7 +102,7 @@ INSTANTIATE_TEST_SUITE_P(
             k_Error + "Database:310: ponx::Database::Open error: The text of the file is damaged: TMP/db/.config\n"},
         Opening{"DamagedTechnology",
                 [](StoredDatabase& stored) { stored.WriteFile(stored.directory / "layout1/tech.db", "?"); }, kWrite,
-                kClosed, std::string(k_Footprint) + k_Footprint,
+                kClosed, k_Footprint,
                 k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: oaException 7: 'TMP/db/layout1/tech.db' is too "
                           "short. (last OS error: 0)\n"},
         Opening{"DamagedPadstacks",
@@ -116,13 +116,13 @@ INSTANTIATE_TEST_SUITE_P(
                           "short. (last OS error: 0)\n"},
         Opening{"PadstacksThatAnotherWrites",
                 [](StoredDatabase& stored) {
-                    stored.AddLibrary("padstack1", {{"pads"}});
+                    stored.AddLibrary("padstack1", {{"pads", 0}});
                     stored.WriteList("padstack.def", {{"padstack1", "padstack1"}});
                     stored.StartWriter("padstack1");
                 },
-                kWrite, kWrite, k_All,
-                k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: oaException 6: 'TMP/db/padstack1/library.oa' is "
-                          "locked. (last OS error: 0)\n"},
+                kWrite, kRead, k_All, ""},
+        Opening{"LayoutsThatAnotherWrites", [](StoredDatabase& stored) { stored.StartWriter("layout1"); }, kWrite,
+                kRead, k_All, ""},
         Opening{"LibraryListedTwice",
                 [](StoredDatabase& stored) {
                     stored.WriteList("layout.def", {{"layout1", "layout1"}, {"layout1", "layout1"}});
@@ -216,6 +216,17 @@ TEST_F(DatabaseTest, FallsBackToReadingWhatAnotherWrites) {
     EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"board\"\n");
     EXPECT_THAT(TakeMessages(),
                 StartsWith(k_Error + "OALibMgr:320: ponx::OALibMgr::RecoverAutoSave error: oaException 5"));
+    database->Close();
+
+    writer = {};
+    EXPECT_TRUE(database->Open(kWrite));
+    EXPECT_EQ(database->GetOpenMode(), kWrite);
+    EXPECT_TRUE(Layouts().RecoverAutoSave());
+    StartWriter("layout1");
+    EXPECT_FALSE(writer);
+    database->Close();
+    StartWriter("layout1");
+    EXPECT_TRUE(writer);
 }
 
 TEST_F(DatabaseTest, TellsTheHostOfAllThatItMayNotRead) {
@@ -262,7 +273,7 @@ TEST_F(DatabaseTest, ListsOnlyThePadstackLibrariesThatItHas) {
     fs::create_directory(directory / "padstack_notes");
     WriteList("padstack.def", {{"padstack1", "padstack1"}});
     WriteList("layout.def", {});
-    StartWriter("padstack1");  // so it doesn't open, and must not be lost
+    WriteFile(directory / "padstack1/tech.db", "?");  // so it doesn't open, and must not be lost
     ASSERT_TRUE(database->Open(kWrite));
     DesignLib& padstacks = *database->GetDesignLib(DesignLib::kPadstack);
     EXPECT_TRUE(padstacks.AddOALib(std::make_unique<OALibMgr>(padstacks, L"padstack2", scratch / "db/padstack2")));
