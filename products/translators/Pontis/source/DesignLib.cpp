@@ -86,8 +86,7 @@ bool DesignLib::Open(OpenMode mode, bool recover) {
         if (OALibMgr* lib = FindListed(def))
             listed.push_back(lib);
         else
-            Warn_F(k_Open, AString::Format(L"The listed library %s is not at %s and is left out.",
-                                           AString(def.name, i18n::kUTF8), AString(def.path, i18n::kUTF8)));
+            Warn_F(k_Open, DescribeMissing(def));
     }
     for (OALibMgr* lib : listed) {
         if (!(lib->IsExternal() ? lib->Open(kRead, /*recover=*/false) : lib->Open(mode, recover))) return false;
@@ -106,6 +105,20 @@ OALibMgr* DesignLib::FindListed(const oaLibDef& def) {
     }
     if (lib) lib->MarkAsMember();
     return lib;
+}
+
+// Directories belong to the kind of library that their names tell, whichever list names them.
+AString DesignLib::DescribeMissing(const oaLibDef& def) const {
+    const AString name(def.name, i18n::kUTF8);
+    for (const Kind kind : {kPadstack, kFootprint, kLayout}) {
+        const DesignLib* other = mDatabase.GetDesignLib(kind);
+        if (!other || !other->FindOALib(name) || IsAbsolutePath_G(def.path)) continue;
+        return AString::Format(L"The listed library %s is left out: its directory must %s with %s.", name,
+                               mKind == kLayout ? L"not begin" : L"begin",
+                               GetNamePrefix(mKind == kLayout ? kind : mKind));
+    }
+    return AString::Format(L"The listed library %s is not at %s and is left out.", name,
+                           AString(def.path, i18n::kUTF8));
 }
 
 bool DesignLib::Close(bool removeAutoSave) {

@@ -98,6 +98,7 @@ public:
 
 private:
     OALibMgr* FindListed(const oaLibDef& def);
+    AString DescribeMissing(const oaLibDef& def) const;
 
     Database& mDatabase;
     std::map<AString, std::unique_ptr<OALibMgr>> mLibByNameMap;

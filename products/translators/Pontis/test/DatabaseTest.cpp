@@ -181,6 +181,16 @@ INSTANTIATE_TEST_SUITE_P(
             kRead, kRead, k_All,
             k_ListWarning + "The listed library .. is not at .. and is left out.\n" + k_ListWarning +
                 "The listed library layout3 is not at /nowhere/layout3 and is left out.\n"},
+        Opening{"LibrariesNamedLikeAnotherKind",
+                [](StoredDatabase& stored) {
+                    stored.AddLibrary("pads", {{"pads"}});
+                    stored.WriteList("padstack.def", {{"pads", "pads"}});
+                    stored.WriteList("layout.def", {{"layout1", "layout1"}, {"footprint1", "footprint1"}});
+                },
+                kRead, kRead, k_All,
+                k_ListWarning + "The listed library pads is left out: its directory must begin with padstack.\n" +
+                    k_ListWarning +
+                    "The listed library footprint1 is left out: its directory must not begin with footprint.\n"},
         Opening{
             "NamesThatCollide",
             [](StoredDatabase& stored) {
