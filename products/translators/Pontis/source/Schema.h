@@ -15,6 +15,8 @@
 // Three families of properties have names made at run time and are not listed: "TOVAuto_ProdProp_%d_%d" on most
 // objects, "TOVAuto_SolverOption_%d_%s" on terms and "TOVAuto_DesignUnit_%s" on designs.
 //
+// Hosts get nothing of what is marked as unused: other programs keep it there.
+//
 // mTOVMgr leads from an object to what was made of it while the database is open. It is a bare pointer: what is stored
 // must have exactly the type that is named here.
 
@@ -31,11 +33,11 @@ namespace polyArcHdr {
 inline constexpr char k_Type[] = "typePolyArcHdr";
 template <class T>
 using Property = AppProperty<oaAppObject, T>;
-inline const Property<oaShape*> mTOVOwner{k_Type, "mTOVOwner"};
+inline const Property<oaShape*> mTOVOwner{k_Type, "mTOVOwner"};  // unused
 inline const Property<oaAppObject*> mTOVFirst{k_Type, "mTOVFirst"};
 inline const Property<oaAppObject*> mTOVLast{k_Type, "mTOVLast"};
-inline const Property<bool> mTOVHasArc{k_Type, "mTOVHasArc"};
-inline const Property<bool> mTOVHasWidth{k_Type, "mTOVHasWidth"};
+inline const Property<bool> mTOVHasArc{k_Type, "mTOVHasArc"};      // unused
+inline const Property<bool> mTOVHasWidth{k_Type, "mTOVHasWidth"};  // unused
 inline const Property<bool> mTOVHasParam{k_Type, "mTOVHasParam"};
 inline const Property<std::int32_t> mTOVNP{k_Type, "mTOVNP"};
 }  // namespace polyArcHdr
@@ -58,15 +60,15 @@ namespace pointInfo {
 inline constexpr char k_Type[] = "typePointInfo";
 template <class T>
 using Property = AppProperty<oaAppObject, T>;
-inline const Property<double> mTOVWid{k_Type, "mTOVWid", -1.0};
+inline const Property<double> mTOVWid{k_Type, "mTOVWid", -1.0};  // unused
 inline const Property<double> mTOVArcP1{k_Type, "mTOVArcP1", k_NoValue};
 inline const Property<double> mTOVArcP2{k_Type, "mTOVArcP2", k_NoValue};
 inline const Property<double> mTOVArcP3{k_Type, "mTOVArcP3", k_NoValue};
 inline const Property<oaString> mTOVXPtzn{k_Type, "mTOVXPtzn"};
 inline const Property<oaString> mTOVYPtzn{k_Type, "mTOVYPtzn"};
 inline const Property<oaString> mTOVArcP1Ptzn{k_Type, "mTOVArcP1Ptzn"};
-inline const Property<oaString> mTOVArcP2Ptzn{k_Type, "mTOVArcP2Ptzn"};
-inline const Property<oaString> mTOVWidthPtzn{k_Type, "mTOVWidthPtzn"};
+inline const Property<oaString> mTOVArcP2Ptzn{k_Type, "mTOVArcP2Ptzn"};  // unused
+inline const Property<oaString> mTOVWidthPtzn{k_Type, "mTOVWidthPtzn"};  // unused
 }  // namespace pointInfo
 
 // A padstack definition, in the one design of a padstack library.
@@ -90,13 +92,13 @@ using Property = AppProperty<oaAppObject, T>;
 inline const Property<oaString> mTOVMaterial{k_Type, "mTOVMaterial"};
 inline const Property<std::int32_t> mTOVDefMgrName{k_Type, "mTOVDefMgrName"};
 inline const Property<oaString> mTOVDefName{k_Type, "mTOVDefName"};
-inline const Property<oaString> mTOVParams{k_Type, "mTOVParams"};
+inline const Property<oaString> mTOVParams{k_Type, "mTOVParams"};  // unused
 inline const Property<oaInst*> mTOVStartCtx{k_Type, "mTOVStartCtx"};
 inline const Property<std::int32_t> mTOVStartLyr{k_Type, "mTOVStartLyr"};
-inline const Property<double> mTOVStartZ{k_Type, "mTOVStartZ"};
+inline const Property<double> mTOVStartZ{k_Type, "mTOVStartZ"};  // unused
 inline const Property<oaInst*> mTOVEndCtx{k_Type, "mTOVEndCtx"};
 inline const Property<std::int32_t> mTOVEndLyr{k_Type, "mTOVEndLyr"};
-inline const Property<double> mTOVEndZ{k_Type, "mTOVEndZ"};
+inline const Property<double> mTOVEndZ{k_Type, "mTOVEndZ"};  // unused
 inline const Property<std::int32_t> mTOVCSType{k_Type, "mTOVCSType"};
 inline const Property<oaString> mTOVCSHeight{k_Type, "mTOVCSHeight"};
 }  // namespace bondwireProp
@@ -107,16 +109,16 @@ using Property = AppProperty<oaDesign, T>;
 inline const Property<std::int32_t> mTOVUId{"mTOVUId", -1};
 inline const Property<LayoutView*> mTOVMgr{"mTOVMgr"};
 inline const Property<oaString> mTOVName{"mTOVName"};
-inline const Property<oaString> mTOVCmpName{"mTOVCmpName"};
-inline const Property<oaString> mTOVRefdesBase{"mTOVRefdesBase"};
+inline const Property<oaString> mTOVCmpName{"mTOVCmpName"};        // unused
+inline const Property<oaString> mTOVRefdesBase{"mTOVRefdesBase"};  // unused
 inline const Property<oaString> mTOVScript{"mTOVScript"};
 inline const Property<oaString> mTOVPropList{"mTOVPropList"};
-inline const Property<oaString> mTOVCompList{"mTOVCompList"};
-inline const Property<oaString> mTOVPstkDef{"mTOVPstkDef"};
-inline const Property<oaString> mTOVPstkLibName{"mTOVPstkLibName"};
-inline const Property<oaString> mTOVPstkLibLoc{"mTOVPstkLibLoc"};
-inline const Property<std::int64_t> mTOVPstkModTime{"mTOVPstkModTime"};
-inline const Property<bool> mTOVPstkModified{"mTOVPstkModified"};
+inline const Property<oaString> mTOVCompList{"mTOVCompList"};            // unused
+inline const Property<oaString> mTOVPstkDef{"mTOVPstkDef"};              // unused
+inline const Property<oaString> mTOVPstkLibName{"mTOVPstkLibName"};      // unused
+inline const Property<oaString> mTOVPstkLibLoc{"mTOVPstkLibLoc"};        // unused
+inline const Property<std::int64_t> mTOVPstkModTime{"mTOVPstkModTime"};  // unused
+inline const Property<bool> mTOVPstkModified{"mTOVPstkModified"};        // unused
 inline const Property<bool> mTOVIsBlackBox{"mTOVIsBlackBox"};
 inline const Property<bool> mSupporessPads{"mSupporessPads", true};
 inline const Property<bool> mAntiPadsAlwaysOn{"mAntiPadsAlwaysOn"};
@@ -146,18 +148,18 @@ inline const Property<double> mTOVParam2{"mTOVParam2"};
 inline const Property<double> mTOVParam3{"mTOVParam3"};
 inline const Property<double> mTOVParam4{"mTOVParam4"};
 inline const Property<double> mTOVRotation{"mTOVRotation"};
-inline const Property<std::int32_t> mTOVCornerType{"mTOVCornerType"};
+inline const Property<std::int32_t> mTOVCornerType{"mTOVCornerType"};  // unused
 inline const Property<double> mTOVCornerRadius{"mTOVCornerRadius"};
 inline const Property<std::int32_t> mTOVUId{"mTOVUId", -1};
 inline const Property<tovkern::IPrimitive*> mTOVMgr{"mTOVMgr"};
-inline const Property<std::int32_t> mTOVDesignUId{"mTOVDesignUId"};
+inline const Property<std::int32_t> mTOVDesignUId{"mTOVDesignUId"};  // unused
 inline const Property<bool> mTOVNeg{"mTOVNeg"};
 inline const Property<oaGroup*> mTOVVoids{"mTOVVoids"};
-inline const Property<oaObject*> mTOVOwner{"mTOVOwner"};
+inline const Property<oaObject*> mTOVOwner{"mTOVOwner"};  // unused
 inline const Property<oaString> mTOVParam{"mTOVParam"};
 inline const Property<bool> mTOVIsDeleted{"mTOVIsDeleted"};
-inline const Property<oaString> mTOVName{"mTOVName"};
-inline const Property<std::int32_t> mTOVFlag{"mTOVFlag"};
+inline const Property<oaString> mTOVName{"mTOVName"};      // unused
+inline const Property<std::int32_t> mTOVFlag{"mTOVFlag"};  // unused
 inline const Property<oaAppObject*> mTOVVertexProps{"mTOVVertexProps"};
 inline const Property<oaAppObject*> mTOVBondwireProps{"mTOVBondwireProps"};
 inline const Property<std::int32_t> mTOVCornerStyle{"mTOVCornerStyle"};
@@ -174,7 +176,7 @@ inline const Property<std::int32_t> mTOVDotType{"mTOVDotType"};
 inline const Property<std::int32_t> mTOVPrimPluginProdId{"mTOVPrimPluginProdId", -1};
 inline const Property<std::int32_t> mTOVPrimPluginType{"mTOVPrimPluginType", -1};
 inline const Property<oaString> mTOVPrimPluginData{"mTOVPrimPluginData"};
-inline const Property<double> mTOVZ{"mTOVZ"};
+inline const Property<double> mTOVZ{"mTOVZ"};  // unused
 inline const Property<oaAppObject*> mTOVGeom{"mTOVGeom"};
 inline const Property<oaString> mTOVTextString{"mTOVTextString"};
 inline const Property<oaString> mTOVTextFontName{"mTOVTextFontName"};
@@ -202,17 +204,17 @@ using Property = AppProperty<oaViaDef, T>;
 inline const Property<tovkern::IPadstack*> mTOVMgr{"mTOVMgr"};
 inline const Property<std::int32_t> mTOVSBLyr{"mTOVSBLyr"};
 inline const Property<bool> mTOVFlipped{"mTOVFlipped"};
-inline const Property<bool> mTOVMerged{"mTOVMerged"};
+inline const Property<bool> mTOVMerged{"mTOVMerged"};  // unused
 inline const Property<oaString> mTOVLayerMapping{"mTOVLayerMapping"};
-inline const Property<bool> mTOVManualPlaced{"mTOVManualPlaced"};
+inline const Property<bool> mTOVManualPlaced{"mTOVManualPlaced"};  // unused
 inline const Property<oaString> mTOVPadUsageMap{"mTOVPadUsageMap"};
 inline const Property<std::int32_t> mTOVDefUId{"mTOVDefUId", -1};
 inline const Property<std::int32_t> mTOVUId{"mTOVUId", -1};
-inline const Property<std::int32_t> mTOVContainsNegatives{"mTOVContainsNegatives", -1, false};
+inline const Property<std::int32_t> mTOVContainsNegatives{"mTOVContainsNegatives", -1, false};  // unused
 inline const Property<oaString> mTOVBackDrillLyrNameTop{"mTOVBackDrillLyrNameTop"};
 inline const Property<oaString> mTOVBackDrillLyrNameBot{"mTOVBackDrillLyrNameBot"};
-inline const Property<oaString> mTOVBackDrillDepthTop{"mTOVBackDrillDepthTop"};
-inline const Property<oaString> mTOVBackDrillDepthBot{"mTOVBackDrillDepthBot"};
+inline const Property<oaString> mTOVBackDrillDepthTop{"mTOVBackDrillDepthTop"};  // unused
+inline const Property<oaString> mTOVBackDrillDepthBot{"mTOVBackDrillDepthBot"};  // unused
 inline const Property<oaString> mTOVBackDrillDiaTop{"mTOVBackDrillDiaTop"};
 inline const Property<oaString> mTOVBackDrillDiaBot{"mTOVBackDrillDiaBot"};
 inline const Property<oaString> mTOVSolderBallOverride{"mTOVSolderBallOverride"};
@@ -252,11 +254,11 @@ inline const Property<double> mTOVHoleOvrDia{"mTOVHoleOvrDia"};
 inline const Property<bool> mTOVIsLyrPin{"mTOVIsLyrPin"};
 inline const Property<oaString> mTOVName{"mTOVName"};
 inline const Property<std::int32_t> mTOVUId{"mTOVUId", -1};
-inline const Property<std::int32_t> mTOVCompPinUId{"mTOVCompPinUId", -1};
+inline const Property<std::int32_t> mTOVCompPinUId{"mTOVCompPinUId", -1};  // unused
 inline const Property<oaString> mTOVParam{"mTOVParam"};
 inline const Property<bool> mTOVIsDeleted{"mTOVIsDeleted"};
 inline const Property<oaString> mTOVPadstackName{"mTOVPadstackName"};
-inline const Property<oaObject*> mPSInstTerm{"mPSInstTerm"};
+inline const Property<oaObject*> mPSInstTerm{"mPSInstTerm"};  // unused
 inline const Property<double> mTOVRotation{"mTOVRotation"};
 inline const Property<double> mTOVTransX{"mTOVTransX"};
 inline const Property<double> mTOVTransY{"mTOVTransY"};
@@ -267,7 +269,7 @@ inline const Property<oaString> mTOVUIName{"mTOVUIName"};
 namespace tech {
 template <class T>
 using Property = AppProperty<oaTech, T>;
-inline const Property<std::int32_t> mTOVLayerCollectionMode{"mTOVLayerCollectionMode"};
+inline const Property<std::int32_t> mTOVLayerCollectionMode{"mTOVLayerCollectionMode"};  // StackupMode
 }  // namespace tech
 
 namespace inst {
@@ -281,17 +283,17 @@ inline const Property<double> mTOVScale{"mTOVScale", 1.0};
 inline const Property<double> mTOVTransX{"mTOVTransX"};
 inline const Property<double> mTOVTransY{"mTOVTransY"};
 inline const Property<std::int32_t> mTOVLayerId{"mTOVLayerId"};
-inline const Property<bool> mTOVFlipped{"mTOVFlipped"};
+inline const Property<bool> mTOVFlipped{"mTOVFlipped"};  // unused
 inline const Property<oaString> mTOVLayerMapping{"mTOVLayerMapping"};
-inline const Property<bool> mTOVLyrMerged{"mTOVLyrMerged"};
+inline const Property<bool> mTOVLyrMerged{"mTOVLyrMerged"};  // unused
 inline const Property<oaString> mTOVParameters{"mTOVParameters"};
 inline const Property<oaString> mTOVParam{"mTOVParam"};
 inline const Property<oaString> mTOVRLC{"mTOVRLC"};
 inline const Property<std::int32_t> mTOVCompType{"mTOVCompType"};
 inline const Property<bool> mTOVIsDeleted{"mTOVIsDeleted"};
-inline const Property<oaString> mTOVCompName{"mTOVCompName"};
+inline const Property<oaString> mTOVCompName{"mTOVCompName"};  // unused
 inline const Property<oaString> mTOVName{"mTOVName"};
-inline const Property<oaString> mTOVModel{"mTOVModel"};
+inline const Property<oaString> mTOVModel{"mTOVModel"};  // unused
 inline const Property<std::int32_t> mTOVCompUId{"mTOVCompUId", -1};
 inline const Property<bool> mTOVIs3D{"mTOVIs3D"};
 inline const Property<std::int32_t> mTOVCosimDefId{"mTOVCosimDefId"};
@@ -324,7 +326,7 @@ inline const Property<std::int32_t> mTOVUId{"mTOVUId", -1};
 inline const Property<std::int32_t> mTOVCompUId{"mTOVCompUId", -1};
 inline const Property<tovkern::IConnObj*> mTOVMgr{"mTOVMgr"};
 inline const Property<std::int32_t> mTOVGrpType{"mTOVGrpType", -1};
-inline const Property<oaObject*> mTOVOwner{"mTOVOwner"};
+inline const Property<oaObject*> mTOVOwner{"mTOVOwner"};  // unused
 inline const Property<double> mTOVAngle{"mTOVAngle"};
 inline const Property<bool> mTOVMir{"mTOVMir"};
 inline const Property<double> mTOVScale{"mTOVScale", 1.0};
@@ -345,12 +347,12 @@ inline const Property<oaString> mTOVComponentPortProp{"mTOVComponentPortProp"};
 inline const Property<std::int32_t> mTOVCosimDefId{"mTOVCosimDefId"};
 inline const Property<oaString> mTOVVendorCompFile{"mTOVVendorCompFile"};
 inline const Property<oaString> mTOV3DTransform{"mTOV3DTransform"};
-inline const Property<double> mThickness{"mThickness"};
+inline const Property<double> mThickness{"mThickness"};  // unused
 inline const Property<std::int32_t> mClosureType{"mClosureType"};
 inline const Property<bool> mEnableClipPlane{"mEnableClipPlane"};
 inline const Property<bool> mDynamicRender{"mDynamicRender"};
 inline const Property<double> mClipPlaneSize{"mClipPlaneSize", 0.004};
-inline const Property<oaObject*> mPinGroupTerm{"mPinGroupTerm"};
+inline const Property<oaObject*> mPinGroupTerm{"mPinGroupTerm"};  // unused
 inline const Property<oaObject*> mTOVRelPosObj{"mTOVRelPosObj"};
 inline const Property<bool> mSolveIndependentPreference{"mSolveIndependentPreference"};
 inline const Property<oaString> mTOVTrans{"mTOVTrans"};

@@ -40,7 +40,7 @@ namespace ponx {
 
 class Database;
 
-// What depends on the version of the host.
+// What reading a layout asks about the version of the host. FORMAT.md lists all that depends on it, and the properties.
 struct HostFeatures {
     HostFeatures() = default;  // of the oldest
     explicit HostFeatures(const tovkern::IDatabase& host);
