@@ -3,7 +3,7 @@
 // The engineering classes are only named here, so that host and engineering libraries can be built apart. Whoever
 // defines one includes this header: a class must not be a struct elsewhere, or it does not link on Windows.
 
-// the core library
+// plinth/Text.h, Value.h, TwoWayIndexMap.h, Block.h
 class AString;
 class Value;
 class Variable;
@@ -15,24 +15,30 @@ namespace io {
 class CBlock;
 }
 
-// the engineering libraries
-class ExtentSettings;
+// LayerCollection/
 class LCCollection;
 class LCLayer;
+
+// SimulationSettings/
+class ExtentSettings;
+
+// Dravel/, the transformations in Placement.h
 class PSPadstackDefinition;
 class SimulationSetupMgr;
 struct SFPPinInfo;
 struct SolderBallProperty;
 struct VTransformation;
 struct VTransform3D;
+namespace tov {
+class ComponentProp;
+}
+
+// math/geometry/Arc.h, math/geometry/2dgraphics/FastPolygon.h
 namespace geom {
 class Arc;
 class CFastPolygon;
 }  // namespace geom
 using geom::CFastPolygon;
-namespace tov {
-class ComponentProp;
-}
 
 namespace tovkern {
 

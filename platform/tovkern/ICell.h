@@ -19,25 +19,41 @@ struct IPadstack {  // a cell's via definition
     virtual ILayout* GetLayout() const = 0;
 };
 
-struct CustomViaDef {  // lives for the call only: it refers to the caller's values
-    IPadstackDef* definition;
-    int layer1, layer2;
+// How a cell fits a padstack definition to its layers. It refers to the caller's values, and lives for the call only.
+//
+// These are the pads that a via or pin has on a layer. `padstack` is what `definition` got by SetDefinition; x, y and
+// rotation are those of IPadstackInstance::SetPlacement.
+//
+//     const geom::Transformation turned(geom::Angle(rotation.GetValue()), geom::Point());
+//     const geom::Transformation placement = turned.GetMoved({x.GetValue(), y.GetValue()});
+//     std::vector<CFastPolygon> pads;
+//     for (const PSPadstackDefinition::CLayerGeom& each : padstack.GetLayers()) {
+//         const int mapped = layerMapping.MapForward(each.mId);
+//         if ((mapped < 0 ? each.mId : mapped) == layer) each.mPad.GetFastPolygons(placement, pads);
+//     }
+struct CustomViaDef {
+    IPadstackDef* definition;  // null: there are no pads
+    int layer1, layer2;        // the first and last layer of the cell that it reaches
     bool flipped;
     int solderBallLayer;
+    // The layers are names, for `Value::GetStringValue`; an empty one: no back-drill from that side.
     const Value &backDrillLayerTop, &backDrillDiameterTop, &backDrillLayerBottom, &backDrillDiameterBottom;
+    // From the layer ids of the padstack to those of the cell. A layer that is not mapped keeps its id; often none is.
     const base::TwoWayIndexMap& layerMapping;
-    const std::map<int, int>& padUsage;
-    const SolderBallProperty& solderBall;
+    const std::map<int, int>& padUsage;    // by layer id
+    const SolderBallProperty& solderBall;  // if it has a shape, in place of the padstack's
     int uid;
 };
 
+// A board or a footprint.
 struct ICell : LayerCollectionOwner, IVariableServer, IProdPropHolder {
     virtual int GetUId() const = 0;
     virtual IDatabase& GetDatabase() const = 0;
-    virtual ILayout* GetLayout() const = 0;
+    virtual ILayout* GetLayout() const = 0;  // one per cell; without it nothing more is read
     IVariableServer& GetVariableServer() { return *this; }
-    virtual SimulationSetupMgr* GetSimulationSetupMgr() = 0;  // one per cell, the host's
+    virtual SimulationSetupMgr* GetSimulationSetupMgr() = 0;  // one per cell, the host's, filled through its own Read
     virtual IPadstack* AddCustomViaDef(const CustomViaDef&) = 0;
+    // Settings for the host's own use. No pad or shape is left out for them.
     virtual void SetIsBlackBox(bool) = 0;
     virtual void SetSuppressPads(bool) = 0;
     virtual void SetAntiPadsAlwaysOn(bool) = 0;

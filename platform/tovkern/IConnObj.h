@@ -14,37 +14,42 @@ struct INet : IProdPropHolder {
     virtual void SetFlag(int) = 0;
 };
 
+// Any object of a layout, but for nets and edges.
 struct IConnObj : IProdPropHolder {
     virtual Kind GetKind() const = 0;
     virtual int GetId() const = 0;
-    virtual AString GetName() const = 0;                          // primitives have none
-    virtual bool Rename(const AString& name, int extra = 0) = 0;  // and refuse one
+    virtual AString GetName() const = 0;  // primitives have none, and refuse one
+    virtual bool Rename(const AString& name, int extra = 0) = 0;
     virtual ILayout& GetLayout() const = 0;
     virtual INet* GetNet() const = 0;
     virtual bool IsDeleted() const = 0;  // the flag
     virtual void SetIsDeleted(bool on, int extra = 0) = 0;
-    virtual void Delete() = 0;  // for good
-    virtual void SetOAProps(const std::map<AString, AString>&) = 0;
+    virtual void Delete() = 0;                                       // for good
+    virtual void SetOAProps(const std::map<AString, AString>&) = 0;  // by name: what other programs attached to it
     virtual IObjExtension* GetExtension() const { return nullptr; }
-    // Op…: known by number only. Callers pass values on; a host may keep these bodies.
+    // A host may keep these bodies.
     virtual int Op33() const { return 0; }
     virtual bool Op90(int) { return false; }
     virtual void Op100(int) {}
     virtual void Op108(int) {}
 };
 
+// A via, or a pin of a cell. Renaming sets the name that is shown. The name that it was created with stays, and is
+// shown while the other is empty: each one is created with its name and then renamed, mostly to "".
 struct IPadstackInstance : IConnObj {
-    virtual IPadstack* GetDefinition() const = 0;
+    virtual IPadstack* GetDefinition() const = 0;  // null: none, and no pads
     virtual LayerRange GetLayerRange() const = 0;
     virtual bool HasPad(int layerId) const = 0;  // a regular pad that has a shape
     virtual void SetPlacement(const Value& x, const Value& y, const Value& rotation) = 0;
+    // Both bring the same diameter. It replaces that of the padstack's hole while the override is on.
     virtual void SetHoleDiameter(const Value&) = 0;
     virtual void SetHoleOverride(bool on, const Value& diameter) = 0;
-    virtual void SetIsLayoutPin(bool) = 0;
+    virtual void SetIsLayoutPin(bool) = 0;  // a pin, no via
     virtual void SetScriptFPPinInfo(const AString& name, const SFPPinInfo& info) = 0;
     virtual int Op47() const { return 0; }
 };
 
+// Connects a component with a net. It has the name of the pin or terminal in the master that it stands for.
 struct IPortInstance : IConnObj {};
 
 struct IPinGroup : IConnObj {
@@ -69,15 +74,16 @@ enum ComponentType : int {  // what a component is electrically
     kIOComponent = 5
 };
 
-struct IPlacedObject : IConnObj {        // what components and groups share
-    virtual int GetLayerId() const = 0;  // as it was set, so it may name no layer
-    virtual void SetLayerId(int layerId) = 0;
+struct IPlacedObject : IConnObj {              // what components and groups share
+    virtual int GetLayerId() const = 0;        // as it was set, so it may name no layer
+    virtual void SetLayerId(int layerId) = 0;  // on which it is mounted
     virtual int GetComponentType() const = 0;  // ComponentType
     virtual void SetComponentType(int) = 0;
+    // Dravel/Placement.h tells in which order it turns and mirrors: not as a geom::Transformation does.
     virtual void SetTransform(const VTransformation&) = 0;
     virtual void SetTransform3D(const VTransform3D&) = 0;
     virtual void SetRelativeTo(IConnObj*) = 0;
-    virtual void SetDefinition(const AString& name, const AString& cosimDefName) = 0;
+    virtual void SetDefinition(const AString& name, const AString& cosimDefName) = 0;  // of the IComponentDef, or empty
     virtual void SetVendorFile(const AString&) = 0;
     virtual void SetRLC(const AString&) = 0;
     virtual void SetSolveIndependent(bool) = 0;
@@ -85,9 +91,12 @@ struct IPlacedObject : IConnObj {        // what components and groups share
     virtual void SetFlag(int) = 0;
 };
 
+// An instance of another cell, its master, whose copper it shows. What lies on a layer of the master lies on the one
+// that `SetLayerMapping` gives, moved by `SetTransform`.
 struct IComponent : IPlacedObject {
     virtual bool MustSolveIndependent() const = 0;  // apart from the rest of the design
-    virtual void SetCellMaster(ILayout*) = 0;
+    virtual void SetCellMaster(ILayout*) = 0;       // null at first, and for good when the master is missing
+    // From the layer ids of the master to those of this cell. A layer that is not mapped keeps its id.
     virtual void SetLayerMapping(const base::TwoWayIndexMap&) = 0;
     virtual void SetParameters(const io::CBlock& propList) = 0;
     virtual void SetIs3D(bool) = 0;

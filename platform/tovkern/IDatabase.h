@@ -7,6 +7,45 @@
 #include "plinth/Text.h"
 #include "tovkern/Fwd.h"
 
+// The interfaces of a host: what a program puts before its own layout database, so that Pontis can fill it.
+//
+//     struct Database : tovkern::IDatabase { ... };  // its cells are boards and footprints: ICell.h
+//
+//     Database database;
+//     translator->Translate(&database, directory, &messages);  // IPontis.h
+//
+// The order of calls. First come all padstack definitions. Then cell by cell, footprints before boards:
+//
+//     IDatabase   CreateCell
+//     ICell       ReadVariables, SetLayerCollection of its layout, AddCustomViaDef, settings
+//     ILayout     CreateNet; CreatePadstackInstance, for vias and pins; CreateComponent, each with its
+//                 CreatePortInstance; shapes, and then their AddVoid; pin groups, terminals, groups
+//     references  members of bundles, reference terminals, SetRelativeTo, members of groups
+//
+// An object gets its setters before the next one is created. When all cells are there, components get their masters.
+//
+// The copper of a layer is
+// - the shapes on it, less their voids: IPrimitive.h;
+// - the pads that vias and pins have there: `CustomViaDef` in ICell.h;
+// - the copper of the components' masters, led to this layer and placed: `IComponent` in IConnObj.h.
+// Objects that are marked as deleted arrive too, and don't count. Widths and points may be expressions: for a host
+// without variables (`IVariableServer`) these are 0.
+//
+// The least that a host must do. Each cell needs a layout, and whatever answers a reference needs an object. All other
+// functions may have empty bodies, or answer 0, false, null or an empty list: the translation goes on.
+//
+// What always holds.
+// - Host objects are the host's, and live as long as its database. All else is lent for the call: copy it.
+// - Any `Create…` may answer null, and so may `AddCustomViaDef`: the object is left out. A null argument means "none",
+//   as no net, or no definition of a via.
+// - Ids are unique among the objects of one `Kind` in a layout: a via and a shape may both be 39. For -1 the host
+//   chooses one from 0 on.
+// - A setter may be called again; the last call counts.
+// - Quantities are in SI units, whatever they are shown in: `Value::GetValue` gives metres, or radians
+//   counter-clockwise.
+// - Numbers that nothing here explains, such as styles, usages and flags, are the host's own codes, passed on as they
+//   were stored. `extra`, `flag` and `Op…` serve the wrappers in TOV/; a host may ignore them.
+
 namespace tovkern {
 
 struct ProdPropValue {
@@ -30,7 +69,9 @@ enum SystemAttribute : int {
     kCellScript = 13
 };
 
-struct IProdPropHolder {  // cells, nets and connectable objects
+// Cells, nets and connectable objects keep properties for products that work on a layout. They must be kept: from 4.0
+// on a net is asked for its flag and colour after it got them here, and the answers go to its `SetFlag` and `SetColor`.
+struct IProdPropHolder {
     virtual ~IProdPropHolder() = default;
     virtual bool SetProdPropInt(int product, int attribute, int value) = 0;
     virtual bool SetProdPropDouble(int product, int attribute, double value) = 0;
@@ -41,6 +82,13 @@ struct IProdPropHolder {  // cells, nets and connectable objects
     virtual bool GetProdPropString(int product, int attribute, AString& value) const = 0;
 };
 
+// The design variables of the database or of a cell. A `VariableTable` does the work:
+//
+//     void AddToNameSpace(VariableNameSpace& names) const override { names.Add(table); }
+//     void ReadVariables(const io::CBlock& propList) override { table.Read(propList); }
+//     const Variable* GetVariable(const AString& name) const override { return table.Find(name).get(); }
+//
+// A cell adds the table of the database first, then its own. Quantities that depend on variables follow them.
 struct IVariableServer {
     virtual ~IVariableServer() = default;
     virtual void AddToNameSpace(VariableNameSpace& names) const = 0;
@@ -49,7 +97,7 @@ struct IVariableServer {
     virtual const Variable* GetVariable(const AString& name) const = 0;
 };
 
-struct IPadstackDef {  // a padstack definition of the database
+struct IPadstackDef {  // what vias and pins are made of; cells fit it to their layers, see `CustomViaDef`
     virtual ~IPadstackDef() = default;
     virtual void SetDefinition(const PSPadstackDefinition&) = 0;
     virtual void SetLibrary(const AString& name, const AString& location) = 0;
@@ -63,7 +111,7 @@ struct IPadstackDefMgr {
     virtual IPadstackDef* GetDefinitionByUId(int uid) const = 0;  // null for -1
 };
 
-struct IComponentDef {
+struct IComponentDef {  // of a component library that the host has beforehand; the translator makes none
     virtual ~IComponentDef() = default;
     virtual int GetTOVUId() const = 0;
     virtual AString GetName() const = 0;
@@ -73,13 +121,17 @@ struct IComponentDef {
 
 struct IDatabase {
     virtual ~IDatabase() = default;
+    // A new host answers as version 4.5, the newest that is asked for. This is asked for every text.
     virtual bool IsVersionAtLeast(int major, int minor) const = 0;
-    virtual ICell* CreateCell(bool readOnly, const AString& name, int uid) = 0;  // a new cell, whatever names exist
-    virtual ProdPropTable& GetProdPropTable(int kind) = 0;  // 0 to 14; callers add entries, never change one
+    // A new cell, whatever names exist. Footprints are read-only.
+    virtual ICell* CreateCell(bool readOnly, const AString& name, int uid) = 0;
+    // The defaults of the product properties of a `Kind`, which can be any from 0 to 14. Callers add entries, never
+    // change one. Those of earlier databases come along until the translator is unloaded.
+    virtual ProdPropTable& GetProdPropTable(int kind) = 0;
     virtual IVariableServer& GetVariableServer() = 0;
     virtual IPadstackDefMgr* GetPadstackDefMgr() = 0;
-    virtual IComponentDef* FindComponentDef(int uid) const = 0;
-    virtual LCLayer* FindReferencedLayer(int id) const = 0;  // "Pid" of older component properties
+    virtual IComponentDef* FindComponentDef(int uid) const = 0;  // null when unknown
+    virtual LCLayer* FindReferencedLayer(int id) const = 0;      // "Pid" of older component properties
 };
 
 }  // namespace tovkern

@@ -9,7 +9,9 @@ namespace tovkern {
 
 struct ILayout {
     virtual ~ILayout() = default;
+    // In which unit people see lengths and angles: codes of plinth/Units.h, as Units::kLength and Units::kMillimetre.
     virtual void SetDesignUnit(int unitType, int unitCode) = 0;
+    // The stackup, which knows the ids of all layers: `GetOuterSignalLayer(/*top=*/true)->GetId()` is the top copper.
     virtual void SetLayerCollection(const LCCollection&) = 0;
     virtual LCCollection* GetLayerCollection() const = 0;  // the layout's own copy; null before the first set
     virtual bool IsLayerInUse(int layerId) const = 0;
@@ -17,8 +19,8 @@ struct ILayout {
     virtual std::vector<ILayoutPortBase*> GetTerminals(bool withDeleted) const = 0;  // these three in order of creation
     virtual std::vector<IComponent*> GetComponents(bool withDeleted) const = 0;
     virtual std::vector<IGroup*> GetGroups(bool withDeleted) const = 0;
-    virtual ILayoutPortBase* FindTerminal(int id) const = 0;  // null for -1
-    virtual INetClass* FindNetClass(const AString& name, bool create) = 0;
+    virtual ILayoutPortBase* FindTerminal(int id) const = 0;                // null for -1
+    virtual INetClass* FindNetClass(const AString& name, bool create) = 0;  // so each layout gets "<Power/Ground>"
 
     // id -1: the host chooses one
     virtual INet* CreateNet(const AString& name, int id) = 0;

@@ -28,6 +28,7 @@ enum TerminalType : int {  // what a terminal is attached to
     kPinGroupTerminal
 };
 
+// A terminal: where a solver feeds signals in or measures them.
 struct ILayoutPortBase : IConnObj {
     virtual int GetType() const = 0;  // TerminalType
     virtual ILayoutPort* GetLayoutPort() = 0;
@@ -36,7 +37,7 @@ struct ILayoutPortBase : IConnObj {
     virtual ILayoutPortBase* GetReference() const = 0;
     virtual void SetReference(ILayoutPortBase*) = 0;
     virtual void SetReferenceLayer(int layerId, const std::vector<AString>& context) = 0;
-    virtual int GetBoundaryType() const = 0;
+    virtual int GetBoundaryType() const = 0;  // tov::BoundaryType in TOV/Term.h
     virtual void SetBoundaryType(int type, int extra = 0) = 0;
     virtual bool GetImpedance(Value& out, bool flag) const = 0;  // false when never set
     virtual bool GetAmplitude(Value& out, bool flag) const = 0;

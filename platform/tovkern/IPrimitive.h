@@ -4,9 +4,12 @@
 
 namespace tovkern {
 
+// A shape on a layer.
 struct IPrimitive : IConnObj {
-    virtual void SetLayerNumber(int) = 0;
+    virtual void SetLayerNumber(int) = 0;  // also of bond wires and plug-ins, which are created without one
     virtual void SetIsNegative(bool) = 0;
+    // The other shape is no copper: it is cut out of this one. It was created like any other, and comes here when the
+    // cell has all its shapes. It may have voids of its own, which are not cut out.
     virtual void AddVoid(IPrimitive&) = 0;
     virtual const CFastPolygon* GetOutline() const { return nullptr; }  // paths, polygons: what SetPoints got
 };
@@ -14,9 +17,12 @@ struct ICircle : IPrimitive {
     virtual void SetGeometry(const Value& x, const Value& y, const Value& radius) = 0;
 };
 struct IPolygon : IPrimitive {
+    // Closed and without holes, which come as voids. It is meant to run counter-clockwise, whatever the order of its
+    // entries: CFastPolygon::GetApproximationPoints gives it so.
     virtual void SetPoints(const CFastPolygon&) = 0;
 };
 struct IRectangle : IPrimitive {
+    // Representation 0: the centre, x and y, then width and height.
     virtual void SetGeometry(int representation, const Value& p1, const Value& p2, const Value& p3, const Value& p4,
                              const Value& cornerRadius, const Value& rotation) = 0;
     virtual void SetCenterAndSize(const Value& x, const Value& y, const Value& width, const Value& height) = 0;
@@ -25,6 +31,7 @@ struct IText : IPrimitive {
     virtual void SetText(const AString& text, const AString& font, int justification, int weight, const Value& height,
                          const VTransformation& placement, int flag) = 0;
 };
+
 enum EndCap : int {  // how a path ends; not geom::CapStyle, which has other numbers
     kRoundCap = 0,
     kFlatCap = 1,
@@ -32,10 +39,10 @@ enum EndCap : int {  // how a path ends; not geom::CapStyle, which has other num
 };
 
 struct IPath : IPrimitive {
-    virtual void SetPoints(const CFastPolygon&) = 0;
+    virtual void SetPoints(const CFastPolygon&) = 0;  // the middle of the line: open, and it may have arcs
     virtual void SetWidth(const Value&) = 0;
-    virtual void SetMiterRatio(const Value&) = 0;
-    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;  // EndCap; -1 for the other when none is stored
+    virtual void SetMiterRatio(const Value&) = 0;              // a pure number, although its unit is that of lengths
+    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;  // EndCap; -1 for the other: both are alike
     virtual void SetCornerStyle(int) = 0;
 };
 struct IBondwire : IPath {
