@@ -38,8 +38,12 @@ enum EndCap : int {  // how a path ends; not geom::CapStyle, which has other num
     kExtendedCap = 2  // by half the width
 };
 
+// A line that is drawn with a width. math/geometry/ArcOffset.h makes its outline, here with flat ends:
+//
+//     std::vector<geom::Arc> outline, line = points.GetArcs(geom::EdgeOrder::kAsStored, /*detectCircle=*/false);
+//     geom::ComputeThickArcChain_G(line, width.GetValue(), 1e-9, geom::k_RoundJoint, geom::k_FlatCap, outline);
 struct IPath : IPrimitive {
-    virtual void SetPoints(const CFastPolygon&) = 0;  // the middle of the line: open, and it may have arcs
+    virtual void SetPoints(const CFastPolygon&) = 0;  // open; it may have arcs
     virtual void SetWidth(const Value&) = 0;
     virtual void SetMiterRatio(const Value&) = 0;              // a pure number, although its unit is that of lengths
     virtual void SetEndCaps(int endCap, int otherEndCap) = 0;  // EndCap; -1 for the other: both are alike
