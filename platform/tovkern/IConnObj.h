@@ -8,7 +8,7 @@
 namespace tovkern {
 
 struct INet : IProdPropHolder {
-    virtual void AddConnObj(IConnObj&) = 0;  // the object leaves its former net
+    virtual void AddConnObj(IConnObj&) = 0;  // moves an object here from the net that it was created with, if any
     virtual void SetIsDeleted(bool) = 0;
     virtual void SetColor(int) = 0;
     virtual void SetFlag(int) = 0;

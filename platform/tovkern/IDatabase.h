@@ -33,6 +33,7 @@
 //
 // The least that a host must do. Each cell needs a layout, and whatever answers a reference needs an object. All other
 // functions may have empty bodies, or answer 0, false, null or an empty list: the translation goes on.
+// refhost/Objects.h shows how a few templates serve for all kinds of objects.
 //
 // What always holds.
 // - Host objects are the host's, and live as long as its database. All else is lent for the call: copy it.
@@ -41,6 +42,7 @@
 // - Ids are unique among the objects of one `Kind` in a layout: a via and a shape may both be 39. For -1 the host
 //   chooses one from 0 on.
 // - A setter may be called again; the last call counts.
+// - Masters, voids and members never lead in a circle.
 // - Quantities are in SI units, whatever they are shown in: `Value::GetValue` gives metres, or radians
 //   counter-clockwise.
 // - Numbers that nothing here explains, such as styles, usages and flags, are the host's own codes, passed on as they
