@@ -22,7 +22,7 @@ struct ILayout {
     virtual ILayoutPortBase* FindTerminal(int id) const = 0;                // null for -1
     virtual INetClass* FindNetClass(const AString& name, bool create) = 0;  // so each layout gets "<Power/Ground>"
 
-    // id -1: the host chooses one
+    // IDatabase.h tells who owns these, and what null and an id of -1 mean.
     virtual INet* CreateNet(const AString& name, int id) = 0;
     virtual INetClass* CreateNetClass(const AString& name, int id) = 0;
     virtual IDifferentialPair* CreateDifferentialPair(const AString& name, int id) = 0;
