@@ -31,6 +31,8 @@ struct IPadstack {  // a cell's via definition
 //         const int mapped = layerMapping.MapForward(each.mId);
 //         if ((mapped < 0 ? each.mId : mapped) == layer) each.mPad.GetFastPolygons(placement, pads);
 //     }
+//
+// A plane of another net is cleared likewise, by `mAntiPad`. The translator cuts nothing out for it.
 struct CustomViaDef {
     IPadstackDef* definition;  // null: there are no pads
     int layer1, layer2;        // the first and last layer of the cell that it reaches
