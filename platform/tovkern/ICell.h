@@ -24,7 +24,7 @@ struct IPadstack {  // a cell's via definition
 // These are the pads that a via or pin has on a layer. `padstack` is what `definition` got by SetDefinition; x, y and
 // rotation are those of IPadstackInstance::SetPlacement.
 //
-//     const geom::Transformation turned(geom::Angle(rotation.GetValue()), geom::Point());
+//     const geom::Transformation turned{geom::Angle(rotation.GetValue()), geom::Point()};
 //     const geom::Transformation placement = turned.GetMoved({x.GetValue(), y.GetValue()});
 //     std::vector<CFastPolygon> pads;
 //     for (const PSPadstackDefinition::CLayerGeom& each : padstack.GetLayers()) {
@@ -32,7 +32,9 @@ struct IPadstack {  // a cell's via definition
 //         if ((mapped < 0 ? each.mId : mapped) == layer) each.mPad.GetFastPolygons(placement, pads);
 //     }
 //
-// A plane of another net is cleared likewise, by `mAntiPad`. The translator cuts nothing out for it.
+// Likewise a plane of another net is cleared by `mAntiPad`, and one of the same net is joined by `mThermalPad` where
+// that has a shape. The hole, `GetHoleGeom`, goes through the layers for which `LayerHasHole` holds. The translator
+// cuts none of these out of anything.
 struct CustomViaDef {
     IPadstackDef* definition;  // null: there are no pads
     int layer1, layer2;        // the first and last layer of the cell that it reaches

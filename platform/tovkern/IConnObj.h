@@ -82,7 +82,7 @@ struct IPlacedObject : IConnObj {              // what components and groups sha
     // Dravel/Placement.h tells in which order it turns and mirrors: not as a geom::Transformation does.
     virtual void SetTransform(const VTransformation&) = 0;
     virtual void SetTransform3D(const VTransform3D&) = 0;
-    virtual void SetRelativeTo(IConnObj*) = 0;
+    virtual void SetRelativeTo(IConnObj*) = 0;                                         // relative to which it is placed
     virtual void SetDefinition(const AString& name, const AString& cosimDefName) = 0;  // of the IComponentDef, or empty
     virtual void SetVendorFile(const AString&) = 0;
     virtual void SetRLC(const AString&) = 0;
@@ -110,6 +110,7 @@ struct IGroup : IPlacedObject {
     virtual std::vector<IConnObj*> GetMembers() const = 0;
     virtual void SetColor(int) = 0;
 };
+// A part without a master: its pins are members, padstack instances of this layout.
 struct IComponentGroup : IGroup {
     virtual tov::ComponentProp* GetComponentProp() const = 0;  // the host's copy; callers may edit it
     virtual void SetComponentProp(const tov::ComponentProp*) = 0;

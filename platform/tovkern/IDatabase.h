@@ -26,7 +26,7 @@
 //
 // The copper of a layer is
 // - the shapes on it, less their voids: IPrimitive.h;
-// - the pads that vias and pins have there: `CustomViaDef` in ICell.h;
+// - the pads that vias and pins have there, with their holes and the clearances in planes: `CustomViaDef` in ICell.h;
 // - the copper of the components' masters, led to this layer and placed: `IComponent` in IConnObj.h.
 // Objects that are marked as deleted arrive too, and don't count. Widths and points may be expressions: for a host
 // without variables (`IVariableServer`) these are 0.

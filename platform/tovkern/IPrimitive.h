@@ -9,7 +9,7 @@ struct IPrimitive : IConnObj {
     virtual void SetLayerNumber(int) = 0;  // also of bond wires and plug-ins, which are created without one
     virtual void SetIsNegative(bool) = 0;
     // The other shape is no copper: it is cut out of this one. It was created like any other, and comes here when the
-    // cell has all its shapes. It may have voids of its own, which are not cut out.
+    // cell has all its shapes. What voids of its own leave out of it stays copper.
     virtual void AddVoid(IPrimitive&) = 0;
     virtual const CFastPolygon* GetOutline() const { return nullptr; }  // paths, polygons: what SetPoints got
 };
@@ -21,7 +21,7 @@ struct IPolygon : IPrimitive {
     // entries: CFastPolygon::GetApproximationPoints gives it so.
     virtual void SetPoints(const CFastPolygon&) = 0;
 };
-struct IRectangle : IPrimitive {
+struct IRectangle : IPrimitive {  // gets one of the two
     // Representation 0: the centre, x and y, then width and height.
     virtual void SetGeometry(int representation, const Value& p1, const Value& p2, const Value& p3, const Value& p4,
                              const Value& cornerRadius, const Value& rotation) = 0;
@@ -46,7 +46,7 @@ struct IPath : IPrimitive {
     virtual void SetPoints(const CFastPolygon&) = 0;  // open; it may have arcs
     virtual void SetWidth(const Value&) = 0;
     virtual void SetMiterRatio(const Value&) = 0;              // a pure number, although its unit is that of lengths
-    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;  // EndCap; -1 for the other: both are alike
+    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;  // EndCap; -1 for the other when none is stored
     virtual void SetCornerStyle(int) = 0;
 };
 struct IBondwire : IPath {
