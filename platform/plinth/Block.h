@@ -21,12 +21,12 @@ class CBlock;
 template <class T>
 class CNamed_value_manip;
 
-// What reading an item gave. A bad item is "partly" read, so that lists keep the record that it belongs to; the
-// negative result stands for an object that can't be used at all.
+// What reading an item gave. A bad item is "partly" read, so that lists keep the record that it belongs to; kReadBad,
+// the negative result, stands for an object that can't be used at all.
 enum ReadError : int { kReadOk = 0, kReadPartly = 1, kReadMissing = 2, kReadBad = -1 };
 enum TExcRq { kOptional = 0, kRequired = 1 };  // a missing required item throws kReadMissing
 
-// Gathers the results of many reads into one: the last that was not zero.
+// Gathers the results of many reads into one: the last that was not kReadOk.
 class CReadError {
 public:
     CReadError& operator+=(int result) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <initializer_list>
 #include <type_traits>
 
 #include "plinth/Block.h"
@@ -10,11 +9,13 @@
 // exchange. What is only written may be constant.
 namespace io {
 
-// T: bool, 32- and 64-bit integers, double, AString, Value. Reading gives 0, 1 (bad) or 2 (missing); writing appends.
+// T: bool, 32- and 64-bit integers, double, AString, Value. Reading gives kReadPartly for a stored value that doesn't
+// convert, kReadMissing without one; writing appends.
 template <class T>
 ReadError DoDataExchange(CBlock& block, bool read, std::wstring_view key, T& target, TExcRq required = kOptional);
 
-// Stores an enumeration as one of `names`, by its number. A value beyond them is not written; an unknown name is bad.
+// Stores an enumeration as one of `names`, by its number. A value beyond them is not written; an unknown name gives
+// kReadPartly.
 template <class E>
 ReadError DoDataExchangeEnum(CBlock& block, bool read, std::wstring_view key, E& target,
                              std::span<const wchar_t* const> names, TExcRq required = kOptional);
@@ -23,14 +24,14 @@ ReadError DoDataExchangeEnum(CBlock& block, bool read, std::wstring_view key, E&
 CBlock* ExchangeBlock(CBlock& parent, bool read, std::wstring_view key);
 CBlock* ExchangeFunc(CBlock& parent, bool read, std::wstring_view key);
 
-// 0; -1 when the stored value doesn't convert; 2 when there is none.
+// Gives kReadBad for a stored value that doesn't convert, kReadMissing without one.
 template <class T>
 ReadError QueryNamedValue_G(const CBlock& block, std::wstring_view key, T& target);
 
-// Lists. One that is present replaces the earlier elements; 1 means that something in it was left out.
+// Lists. One that is present replaces the earlier elements; kReadPartly means that something in it was left out.
 
 // Objects with GetItemName and DoDataExchange, as blocks within a block. Blocks of any name are read; an object is
-// left out only when its own result is negative.
+// left out only when its own result is kReadBad.
 template <class Objects>
 ReadError ExchangeObjectVector(CBlock& block, bool read, std::wstring_view key, Objects& objects,
                                TExcRq required = kOptional);
@@ -44,10 +45,9 @@ ReadError ExchangeValueVector(CBlock& block, bool read, std::wstring_view key, a
                               TExcRq required = kOptional);
 ReadError ExchangeIntSet(CBlock& block, bool read, std::wstring_view key, auto& uint64s, TExcRq required = kOptional);
 
-// The first values of a function block, which must be unnamed numbers: all are read, or none. 0, -1 (bad).
+// The first values of a function block, which must be unnamed numbers: all are read, or with kReadBad none.
 ReadError ReadNumbers(const CBlock& func, std::span<double> numbers);
-ReadError ReadNumbers(const CBlock& block, std::wstring_view func, std::span<double> numbers);  // 2: no such function
-void WriteNumbers(CBlock& block, std::wstring_view func, std::initializer_list<double> numbers);
+ReadError ReadNumbers(const CBlock& block, std::wstring_view func, std::span<double> numbers);
 
 // A class that travels as a block. Never a virtual base.
 class CStreamio_block_object {

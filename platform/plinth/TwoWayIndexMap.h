@@ -20,7 +20,7 @@ public:
     int GetFromSize() const;                        // largest index + 1
     int GetToSize() const;
 
-    // As named values, "5=7". Reading adds to the mappings; 1 means that something was no mapping.
+    // As named values, "5=7". Reading adds to the mappings; kReadPartly means that something was no mapping.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
 

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <string>
+
 #include "plinth/Block.h"
 #include "plinth/Value.h"
 
@@ -12,6 +15,12 @@ inline io::CBlock Unpack(const AString& text) {
     io::CBlock block;
     EXPECT_TRUE(block.Unpack(text)) << text;
     return block;
+}
+
+// The same for a text in which ' stands for the quotes.
+inline io::CBlock UnpackQuoted(std::wstring text) {
+    std::ranges::replace(text, L'\'', L'"');
+    return Unpack(text);
 }
 
 // Counts what an owner of quantities hears.

@@ -25,11 +25,6 @@ ReadError ReadNumbers(const CBlock& block, std::wstring_view func, std::span<dou
     return found ? ReadNumbers(*found, numbers) : kReadMissing;
 }
 
-void WriteNumbers(CBlock& block, std::wstring_view func, std::initializer_list<double> numbers) {
-    CBlock& items = block.AddFunc(AString(func));
-    for (double number : numbers) items.Add({}, number);
-}
-
 ReadError CStreamio_block_object::Read(CBlock& block) { return DoDataExchange(block, true); }
 
 bool CStreamio_block_object::Write(CBlock& block) const {

@@ -3,12 +3,13 @@
 #include <cstring>
 
 #include "math/geometry/2dgraphics/FastPolygon.h"
-#include "plinth/Block.h"
 #include "scratch/AssertLog.h"
+#include "scratch/Records.h"
 
 namespace geom {
 namespace {
 
+using test::Unpack;
 using Entries = std::vector<rpoint>;
 constexpr Sense k_Cw = Sense::kClockwise, k_Ccw = Sense::kCounterClockwise, k_NoSense = Sense::kUnknown;
 
@@ -23,12 +24,6 @@ CFastPolygon MakePlate() {
 std::vector<CFastPolygon> MakePolygons() {
     return {MakePlate(), MakePlate().GetContour(), CFastPolygon({1, 2}, 0, k_Cw), CFastPolygon(),
             CFastPolygon(Entries{{0, 0}, {0.5, rpoint::k_ControlPt}, {1, 1e-9}}, false, k_NoSense)};
-}
-
-io::CBlock Unpack(const AString& text) {
-    io::CBlock block;
-    EXPECT_TRUE(block.Unpack(text)) << text;
-    return block;
 }
 
 TEST(StoredFastPolygon, ComesBackFromItsBlock) {
