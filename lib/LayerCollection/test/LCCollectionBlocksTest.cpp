@@ -1,13 +1,14 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 #include "LayerCollection/LCUtility.h"
 #include "MakeLayer.h"
+#include "scratch/AssertLog.h"
+#include "scratch/Records.h"
 
 namespace {
 using layer::k_DielectricLayer;
 using layer::k_SignalLayer;
+using test::UnpackQuoted;
 
 AString GetNames(const LCCollection& collection) {  // from the top down
     AString names;
@@ -15,18 +16,13 @@ AString GetNames(const LCCollection& collection) {  // from the top down
     return names;
 }
 
-io::CBlock Parse(std::wstring text) {  // ' stands for the quotes
-    std::ranges::replace(text, L'\'', L'"');
-    io::CBlock block;
-    EXPECT_TRUE(block.Unpack(text)) << AString(text);
-    return block;
-}
-
 TEST(StackupModes, Names) {
     for (StackupMode mode : {k_Laminate, k_Overlap, k_Multizone})
         EXPECT_EQ(LCCollection::ModeFromName(LCCollection::ModeName(mode).ToUpper()), mode);
     EXPECT_EQ(LCCollection::ModeFromName(L"lam"), k_Overlap);
+    AssertLog failures;
     EXPECT_EQ(LCCollection::ModeName(StackupMode(3)), L"");
+    EXPECT_EQ(failures.Take().size(), 1u);
 }
 
 TEST(StackupBlocks, ComeBackFromBothForms) {
@@ -69,7 +65,7 @@ TEST(StackupBlocks, ComeBackFromBothForms) {
 }
 
 TEST(StackupBlocks, DamagedComponentLayersKeepTheirIds) {
-    io::CBlock block = Parse(L"a{cmp{SLayer(Layer(N='die' ID=6 T='signal' TB='left')) SLayer() other()}}");
+    io::CBlock block = UnpackQuoted(L"a{cmp{SLayer(Layer(N='die' ID=6 T='signal' TB='left')) SLayer() other()}}");
     LCCollection stackup;
     stackup.ReadWithComponents(block);
     EXPECT_EQ(stackup.CountComponentLayers(), 1u);
@@ -122,7 +118,7 @@ TEST(StackupBlocks, ReadsRecordsOfOtherVersions) {
          io::kReadOk, L"t Outline ", k_Multizone},
     };
     for (const auto& c : cases) {
-        io::CBlock block = Parse(c.text);
+        io::CBlock block = UnpackQuoted(c.text);
         LCCollection stackup;
         EXPECT_EQ(stackup.Read(block), c.result) << AString(c.text);
         EXPECT_EQ(GetNames(stackup), c.names) << AString(c.text);

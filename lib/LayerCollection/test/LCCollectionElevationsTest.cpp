@@ -4,6 +4,7 @@
 
 #include "StackupForTest.h"
 #include "plinth/Message.h"
+#include "scratch/Records.h"
 
 namespace {
 
@@ -44,13 +45,10 @@ TEST(LCCollectionElevations, OnlyDielectricsOfAnOverlappingStackAreStacked) {
 }
 
 TEST(LCCollectionElevations, FollowDesignVariables) {
-    struct Counter : IReceiver {
-        void ReceiveMsg(const Msg&) override { ++count; }
-        int count = 0;
-    } counter;
+    test::Listener target;
     Variables variables(10);
     LCCollection collection;
-    collection.SetNotifyTarget(&counter);
+    collection.SetNotifyTarget(&target);
     collection.AddStackupLayers({Metal(L"Top", 5, 30), Dielectric(L"Core", 20, 10), Dielectric(L"Prepreg", 10)});
     const std::unique_ptr<LCLayer> parametric = collection.FindByName(L"Prepreg")->Clone(true);
     parametric->AsStackupLayer()->SetThickness(Value(L"h", Units::kNone));
@@ -59,7 +57,7 @@ TEST(LCCollectionElevations, FollowDesignVariables) {
 
     variables.SetH(15);
     EXPECT_EQ(Show(collection), "Top 35-40, Core 15-35, Prepreg 0-15");
-    EXPECT_EQ(counter.count, 1);
+    EXPECT_EQ(target.heard, 1);
     EXPECT_TRUE(collection.RemoveLayer(L"Core", true));
 
     LCCollection frozen;
@@ -68,7 +66,7 @@ TEST(LCCollectionElevations, FollowDesignVariables) {
     EXPECT_EQ(Show(collection), "Top 1-6, Prepreg 0-1");
     EXPECT_EQ(Show(frozen), "Top 15-20, Prepreg 0-15");
     collection.ReceiveMsg({0});
-    EXPECT_EQ(counter.count, 3);
+    EXPECT_EQ(target.heard, 3);
 }
 
 TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {

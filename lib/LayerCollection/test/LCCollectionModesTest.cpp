@@ -3,6 +3,7 @@
 #include <random>
 
 #include "StackupForTest.h"
+#include "scratch/AssertLog.h"
 
 namespace {
 
@@ -115,6 +116,7 @@ TEST(LCCollectionModes, AllLayersOfANewMasterAreInZone0) {
 
 // Metal inside dielectrics has no simple model; what must hold of every stackup can be checked all the same.
 TEST(LCCollectionModes, StackupsStayValidThroughRandomEditsInAllModes) {
+    AssertLog failures;
     const wchar_t* const materials[] = {L"", L"FR4", L"glue"};
     size_t conversions = 0;
     for (unsigned seed = 0; seed < 100; ++seed) {
@@ -148,6 +150,7 @@ TEST(LCCollectionModes, StackupsStayValidThroughRandomEditsInAllModes) {
             ASSERT_TRUE(collection.Validate()) << "seed " << seed << " edit " << edit << "\n"
                                                << before << "\n"
                                                << Show(collection);
+            ASSERT_EQ(failures.Take(), std::vector<std::string>()) << "seed " << seed << " edit " << edit;
             std::set<int> ids;
             std::set<AString, NoCaseLess> names;
             int orderIndex = 0;

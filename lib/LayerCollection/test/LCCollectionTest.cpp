@@ -97,6 +97,7 @@ void ExpectSameFamily(const LCCollection& collection, const Model& model) {
 
 // Random edits of a stackup, which is now one laminate and now a family of zones, asked of any member.
 TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
+    AssertLog failures;
     for (unsigned seed = 0; seed < 60; ++seed) {
         std::mt19937 random(seed);
         auto roll = [&](size_t sides) { return size_t(random() % sides); };
@@ -194,6 +195,7 @@ TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
                 for (Model::Row& each : model.rows) each.zones.erase(zones.back());
             }
             ASSERT_NO_FATAL_FAILURE(ExpectSameFamily(collection, model));
+            ASSERT_EQ(failures.Take(), std::vector<std::string>());
         }
     }
 }
@@ -368,16 +370,6 @@ TEST(LCCollection, PlacesPlainLayers) {
 
 // --- Whole stackups
 
-LCCollection MakeStack(const std::vector<std::pair<const wchar_t*, int>>& layers) {
-    LCCollection collection;
-    for (const auto& [name, id] : layers) {
-        LCSLayer layer = Dielectric(name, 10);
-        layer.SetId(id);
-        collection.AddLayerAbove(layer);
-    }
-    return collection;
-}
-
 std::string ShowIds(const LCCollection& collection) {
     std::string text;
     for (const LCLayer* layer : collection.Layers())
@@ -386,15 +378,18 @@ std::string ShowIds(const LCCollection& collection) {
 }
 
 TEST(LCCollection, MergesByNameThenById) {
+    AssertLog failures;
     LCCollection collection = MakeStack({{L"Top", 3}, {L"Old", 4}, {L"Gone", 5}});
     const LCLayer *top = collection.FindByName(L"Top"), *old = collection.FindByName(L"Old");
     collection.MergeLayersFrom(MakeStack({{L"Top", 7}, {L"New", 4}, {L"Other", 3}, {L"More", 8}}));
     EXPECT_EQ(ShowIds(collection), "Top3 New4 Other5 More8 ");
     EXPECT_EQ(collection.FindByName(L"Top"), top);
     EXPECT_EQ(collection.FindByName(L"New"), old);
+    EXPECT_EQ(failures.Take(), std::vector<std::string>());
 }
 
 TEST(LCCollection, FollowsAnEditedCopyThroughAMapOfIds) {
+    AssertLog failures;
     const LCCollection original = MakeStack({{L"A", 0}, {L"B", 1}, {L"C", 2}});
     LCCollection collection(original);
     const LCLayer *a = collection.FindById(0), *b = collection.FindById(1);
@@ -409,6 +404,7 @@ TEST(LCCollection, FollowsAnEditedCopyThroughAMapOfIds) {
     EXPECT_EQ(collection.FindById(1), a);
     EXPECT_FALSE(collection.SynchronizeLayers(MakeStack({{L"X", 10}}), {}));
     EXPECT_EQ(ShowIds(collection), "X10 ");
+    EXPECT_EQ(failures.Take(), std::vector<std::string>());
 }
 
 TEST(LCCollection, ComparesStackupsByTheirOptions) {
@@ -427,188 +423,6 @@ TEST(LCCollection, ComparesStackupsByTheirOptions) {
     b.RemoveLayer(L"B", true);
     EXPECT_FALSE(b.IsEqual(exchanged, differences, k_IgnoreAppearance | k_IgnoreIds | k_IgnoreName));
     EXPECT_TRUE(differences & k_StackupIdentityDiffers);
-}
-
-TEST(LCCollection, ShowsEachZoneAsItLikes) {
-    LCCollection collection(k_Multizone);
-    collection.AddStackupLayers({Metal(L"Top", 5)});
-    collection.AddZone();
-    LCLayer& top = *collection.FindByName(L"Top");
-    top.SetZones({0, 1});
-    LCCollection& zone = collection.GetZoneCollection(1, false);
-    zone.FindByName(L"Top")->mVisFlag = 3;
-    collection.InvalidateZone(1);
-    const LCCollection copy(collection);
-    EXPECT_EQ(copy.GetZoneCollection(1, false).FindByName(L"Top")->mVisFlag, 3);
-    EXPECT_EQ(copy.GetZoneCollection(0, false).FindByName(L"Top")->mVisFlag, int(LCLayer::k_Visible));
-    LCCollection merged = MakeStack({{L"Top", 9}});  // keeps its id
-    merged.MergeLayersFrom(collection);
-    EXPECT_EQ(merged.GetZoneCollection(1, false).FindById(9)->mVisFlag, 3);
-
-    // A layer of the same name joins the zone; a layer that other zones have only leaves it.
-    top.SetZones({0});
-    ASSERT_EQ(&collection.GetZoneCollection(1, false), &zone);
-    EXPECT_EQ(Show(zone), "");
-    const LCLayer* joined = zone.AddLayerAbove(Metal(L"top", 1));
-    EXPECT_EQ(joined, zone.FindByName(L"Top"));
-    EXPECT_EQ(zone.AddLayerAbove(Metal(L"top", 1)), joined);  // now it is there
-    EXPECT_EQ(top.GetZones(), ZoneSet({0, 1}));
-    EXPECT_TRUE(zone.RemoveLayer(L"Top", true));
-    EXPECT_EQ(top.GetZones(), ZoneSet({0}));
-    EXPECT_FALSE(zone.RemoveLayer(L"Top", true));
-    EXPECT_EQ(Show(collection), "Top 0-5");
-}
-
-// --- Families
-
-// A in both zones, B below it in zone 1 alone. Both zones are built.
-LCCollection MakeFamily(bool keepOrphans = false) {
-    LCSLayer a = Metal(L"A", 10), b = Dielectric(L"B", 100, -100);
-    a.SetZones({0, 1});
-    b.SetZones({1});
-    LCCollection master(k_Multizone, keepOrphans);
-    master.AddStackupLayers({a, b});
-    lcu::GetZoneCollections(&master);
-    return master;
-}
-
-std::string ShowZones(const LCCollection& master) {
-    std::string text;
-    for (const LCCollection* zone : lcu::GetZoneCollections(&master)) text += "[" + Show(*zone) + "]";
-    return text;
-}
-
-TEST(LCCollection, ZonesFollowWhatHappensToTheirMaster) {
-    static const auto addPlain = [](LCCollection& master, const wchar_t* name, layer::LayerType type) {
-        return master.GetZoneCollection(0, false).AppendLayer(LCLayer(name, type))->Clone(true);
-    };
-    const char* const untouched = "[A 0-10][A 0-10, B -100-0]";
-    const struct {
-        const char* what;
-        void (*change)(LCCollection& master);
-        const char* zones;
-    } cases[] = {
-        {"zone 0 starts at 0", [](LCCollection&) {}, untouched},
-        {"a copy lies where its source does",
-         [](LCCollection& master) {
-             master.ShiftElevations(5 * k_Micrometre);
-             master = LCCollection(std::as_const(master));
-         },
-         "[A 5-15][A 5-15, B -95-5]"},
-        {"bottom to zero",
-         [](LCCollection& master) {
-             master.MoveBottomToZero();
-             EXPECT_EQ(Show(master), "A 100-110, B 0-100");
-         },
-         "[A 100-110][A 100-110, B 0-100]"},
-        {"the layer of a zone becomes the whole stackup",
-         [](LCCollection& master) {
-             master.SetLayersFrom(k_Multizone, {master.FindByName(L"Zone1;A", false)}, {L"P"});
-             master.FindByName(L"A")->SetZones({0});
-         },
-         "[A 0-10]"},
-        {"zones that were set aside keep their layers alive",
-         [](LCCollection& master) {
-             const LCCollection& zone = master.GetZoneCollection(1, false);
-             master.SetMode(k_Laminate);
-             EXPECT_EQ(zone.CountLayers(), 2u);
-         },
-         "[A 0-10, B -100-0]"},
-        {"a laminate is assigned",
-         [](LCCollection& master) {
-             LCSLayer layer = Metal(L"New", 7);
-             layer.SetZones({0});
-             LCCollection laminate;
-             laminate.AddStackupLayers({layer});
-             master = laminate;
-             master.DeduceMode();
-         },
-         "[New 0-7]"},
-        {"a layer becomes the outline",
-         [](LCCollection& master) {
-             addPlain(master, L"Outline", layer::k_AssemblyLayer);
-             master.AddSystemLayers(true);
-         },
-         untouched},
-        {"a layer gets a type that all zones share",
-         [](LCCollection& master) {
-             const std::unique_ptr<LCLayer> layer = addPlain(master, L"U", layer::k_UserLayer);
-             layer->SetType(layer::k_ErrorLayer);
-             EXPECT_TRUE(master.UpdateLayer(*layer));
-         },
-         untouched},
-        {"an id that looks like a qualified one",
-         [](LCCollection& master) {
-             LCSLayer layer = Metal(L"High", 1, 10);
-             layer.SetId(2000000);
-             layer.SetZones({0});
-             EXPECT_TRUE(master.AppendLayer(layer));
-             layer.SetThickness(Length(2));
-             EXPECT_TRUE(master.UpdateLayer(layer));
-             EXPECT_TRUE(master.RenameLayer(layer, L"C"));
-         },
-         "[C 10-12, A 0-10][A 0-10, B -100-0]"},
-        {"all layers are released", [](LCCollection& master) { master.ReleaseStackLayers(); }, "[][]"},
-        {"the stackup layers go",
-         [](LCCollection& master) {
-             addPlain(master, L"U", layer::k_UserLayer);
-             master.OrphanStackupLayers();
-             EXPECT_EQ(Show(master), "U");
-         },
-         "[U][]"},
-    };
-    for (const auto& [what, change, zones] : cases) {
-        SCOPED_TRACE(what);
-        LCCollection master = MakeFamily();
-        change(master);
-        EXPECT_EQ(ShowZones(master), zones);
-    }
-}
-
-TEST(LCCollection, TakesItsZonesAndOrphansAlongWhenItMoves) {
-    auto source = std::make_unique<LCCollection>(MakeFamily(/*keepOrphans=*/true));
-    LCLayer* const orphan = source->FindByName(L"B");
-    const std::unique_ptr<LCLayer> copy = orphan->Clone(true);
-    ASSERT_TRUE(source->RemoveLayer(L"B", true));
-    EXPECT_EQ(orphan->GetCollection(), nullptr);
-    ASSERT_TRUE(source->RenameZone(1, L"Flex"));
-    LCCollection& zone = source->GetZoneCollection(1, false);
-    zone.FindByName(L"A")->mVisFlag = 0;
-
-    LCCollection target = MakeFamily();
-    target.AddZone();
-    target = std::move(*source);
-    source.reset();
-    EXPECT_EQ(target.GetMultizoneData().GetZoneNames(), (std::vector<AString>{L"Primary", L"Flex"}));
-    EXPECT_EQ(&target.GetZoneCollection(1, false), &zone);
-    EXPECT_EQ(zone.GetMaster(), &target);
-    EXPECT_EQ(zone.FindByName(L"A")->mVisFlag, 0);
-    EXPECT_EQ(orphan->GetCollection(), &target);
-    EXPECT_EQ(target.AddLayerBelow(*copy), orphan);
-}
-
-TEST(LCCollection, StaysUsableWhenZonesAreMovedOutOfIt) {
-    LCCollection source = MakeFamily(), target = MakeFamily();
-    target.GetMultizoneData() = std::move(source.GetMultizoneData());
-    source.ShiftElevations(5 * k_Micrometre);
-    EXPECT_EQ(ShowZones(source), "[A 5-15]");
-    EXPECT_EQ(source.GetMultizoneData().GetZoneName(source.AddZone()), L"Zone1");
-
-    target = std::move(target.GetZoneCollection(0, false));
-    EXPECT_EQ(Show(target), "A 0-10");
-    EXPECT_EQ(target.GetMaster(), nullptr);
-}
-
-TEST(LCCollection, ANewZoneOwesNothingToTheOneBefore) {
-    for (const bool keepOrphans : {false, true}) {
-        LCCollection master = MakeFamily(keepOrphans);
-        master.FindByName(L"Zone1;A", false)->mVisFlag = LCLayer::k_Hidden;
-        ASSERT_TRUE(master.RemoveZone(1));
-        ASSERT_EQ(master.AddZone(0), 1u);
-        EXPECT_TRUE(IsLayerVisible_G(master.FindByName(L"Zone1;A", false)));
-        EXPECT_TRUE(master.InvalidateZone(master.AddZone()));  // which nobody has asked for yet
-        EXPECT_FALSE(master.InvalidateZone(3));
-    }
 }
 
 TEST(LCCollection, SurvivesAPlainLayerOfAStackupType) {

@@ -1,21 +1,13 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <functional>
 
 #include "LayerCollection/LCSLayer.h"
+#include "scratch/Records.h"
 
 namespace {
 
 enum Form { k_Flat, k_Function, k_Block };
-
-// A block from its text, in which ' stands for the quotes.
-io::CBlock Parse(std::wstring text) {
-    std::ranges::replace(text, L'\'', L'"');
-    io::CBlock block;
-    EXPECT_TRUE(block.Unpack(text)) << AString(text);
-    return block;
-}
 
 io::CBlock Write(LCLayer& layer, Form form) {
     io::CBlock item = form == k_Block ? io::CBlock(L"layer") : io::CBlock_func(L"Layer");
@@ -171,7 +163,7 @@ TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
          io::kReadOk, [&](auto& l) { return model(l, k_BottomSide) == huray && model(l, k_WallSide) == huray; }},
     };
     for (const Case& c : cases) {
-        io::CBlock item = Parse(c.text);
+        io::CBlock item = test::UnpackQuoted(c.text);
         LCSLayer layer({}, layer::k_SignalLayer);
         EXPECT_EQ(Read(layer, item, c.form), c.result) << AString(c.text);
         EXPECT_TRUE(c.check(layer)) << AString(c.text);
@@ -189,7 +181,7 @@ TEST(LayerBlocks, PlainLayersThatNeedMending) {
                  {k_Block, L"a{Name='a' Type='outline' 'Top Bottom'='top' VisFlag=5}", k_Neither, 5},
                  {k_Block, L"a{Name='a' Type='glue' 'Top Bottom'='bottom' Visible=false}", k_Bottom, 0}};
     for (const auto& c : cases) {
-        io::CBlock item = Parse(c.text);
+        io::CBlock item = test::UnpackQuoted(c.text);
         LCLayer layer;
         EXPECT_EQ(Read(layer, item, c.form), io::kReadOk) << AString(c.text);
         EXPECT_EQ(layer.mTopBottom, c.side) << AString(c.text);

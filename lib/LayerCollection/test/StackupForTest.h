@@ -29,6 +29,17 @@ inline LCCollection MakeOverlapping(const std::vector<LCSLayer>& layers) {
     return collection;
 }
 
+// A laminate of dielectrics with these names and ids, from the top down.
+inline LCCollection MakeStack(const std::vector<std::pair<const wchar_t*, int>>& layers) {
+    LCCollection collection;
+    for (const auto& [name, id] : layers) {
+        LCSLayer layer = Dielectric(name, 10);
+        layer.SetId(id);
+        collection.AddLayerAbove(layer);
+    }
+    return collection;
+}
+
 inline std::string Show(const LCCollection& collection) {
     AString text;
     for (const LCLayer* layer : collection.Layers()) {
