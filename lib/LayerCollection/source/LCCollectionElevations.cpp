@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "LayerCollection/LCUtility.h"
+#include "LayerCollection/LayerFaces.h"
 #include "plinth/Message.h"
 
 namespace {
@@ -9,8 +10,6 @@ constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionElevations
 
 // Apart from what rounding leaves: an elevation that is right already keeps its expression and its last bits.
 bool Differ_F(double a, double b) { return std::abs(a - b) > 1e-14 * std::max(std::abs(a), std::abs(b)); }
-
-double GetLower_F(const LCSLayer& layer) { return layer.GetStoredLowerElevation().GetValue(); }
 
 std::vector<double> GetBoundaries_F(const LCCollection& collection, LayerTypeSet types) {
     std::vector<double> boundaries;

@@ -3,6 +3,7 @@
 
 #include "LaminateBuildContext.h"
 #include "LayerCollection/LCUtility.h"
+#include "LayerCollection/LayerFaces.h"
 #include "math/geometry/Palette.h"
 
 namespace {
@@ -10,11 +11,6 @@ constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionModes"};
 
 bool IsConductor_F(const LCLayer& layer) { return k_ConductorLayerTypes.Contains(layer.GetType()); }
 bool IsBelow_F(double a, double b) { return a < b - k_ElevationTolerance; }
-double GetLower_F(const LCSLayer& layer) { return layer.GetStoredLowerElevation().GetValue(); }
-
-void SetThickness_F(LCSLayer& layer, double thickness) {
-    layer.SetThickness(Value(thickness, layer.GetStoredThickness().GetUnits()));
-}
 
 // The part of a layer between two elevations, of which the lower one becomes a plain number.
 LCSLayer Cut_F(LCSLayer layer, double lower, double upper) {

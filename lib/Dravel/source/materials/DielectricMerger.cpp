@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "LayerCollection/LCUtility.h"
-#include "LayerFaces.h"
+#include "LayerCollection/LayerFaces.h"
 #include "math/geometry/Palette.h"
 #include "tovkern/ICell.h"
 #include "tovkern/ILayout.h"

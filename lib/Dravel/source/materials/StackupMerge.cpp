@@ -3,7 +3,7 @@
 
 #include "Dravel/DielectricMerger.h"
 #include "LayerCollection/LCUtility.h"
-#include "LayerFaces.h"
+#include "LayerCollection/LayerFaces.h"
 
 namespace {
 bool IsAbove_F(double a, double b) { return a > b + k_ElevationTolerance; }

@@ -6,7 +6,7 @@
 
 #include "LayerCollection/LCSLayer.h"
 
-// Merges work on a layer's own geometry, whichever view its collection shows.
+// What changes a stackup works on the layers' own geometry, whichever view their collection shows.
 
 inline double GetLower_F(const LCSLayer& layer) { return layer.GetStoredLowerElevation().GetValue(); }
 inline double GetUpper_F(const LCSLayer& layer) { return layer.GetStoredUpperElevation(); }
