@@ -1,6 +1,7 @@
 #pragma once
 
-// For host objects of any type whose operations are known by number only. A null anywhere gives false or null.
+// For host objects of any type with operations that have a number in place of a name: what these do is the host's own
+// affair. A null anywhere gives false or null.
 namespace tov {
 
 bool TestOps12Not2Not3(auto* object) { return object && object->Op12() && !object->Op2() && !object->Op3(); }

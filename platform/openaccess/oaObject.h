@@ -38,7 +38,7 @@ enum class oaKind : std::uint8_t {  // the numbers stand in files
 };
 inline constexpr std::size_t k_KindCount = 12;
 
-enum class oaType : std::uint16_t {  // from 1000 on: without a number of its own that callers know
+enum class oaType : std::uint16_t {  // programs may test for the numbers below 1000, which stay; the others are free
     dot = 13,
     ellipse = 14,
     path = 16,
