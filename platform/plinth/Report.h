@@ -7,6 +7,9 @@
 //
 //     static constexpr AssertSource Assert{"lib/math/geometry/source/Line"};
 //     if (!Assert(div != 0, "div")) return {};
+//
+// Source names and texts are fixed: hosts may sort reports by them. Many a source name is no file, and many a text
+// quotes code that has changed, so look for a site by its text. The line is that of the call, where none is given.
 class AssertSource {
 public:
     constexpr explicit AssertSource(const char* path) : m_Path(path) {}

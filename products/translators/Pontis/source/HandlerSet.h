@@ -21,8 +21,9 @@ struct Exception {
 
 namespace ponx {
 
-// A public operation as its messages name it. File and line identify the site to whoever filters messages, so they stay
-// as they are wherever the code moves.
+// A public operation as its messages name it. Hosts may sort messages by operation and file, so both are fixed wherever
+// the code moves, also where there is no such file: look for a site by its operation. A line given as a number is fixed
+// too; __LINE__, and the line of a HandlerSource's caller, change with the code.
 struct HandlerSite {
     const char* operation;
     const char* file;
