@@ -139,7 +139,8 @@ public:
     // name is empty or taken, or when only one of both is a stackup layer.
     bool UpdateLayer(const LCLayer& layer);
     LCLayer* UpdateAndFindLayer(const LCLayer& layer);
-    // By its id; via layers follow. False as above. A name that differs only in case answers true and changes nothing.
+    // By its id; via layers follow. False as above. Where only the case differs it answers true and changes nothing;
+    // UpdateLayer does.
     bool RenameLayer(const LCLayer& layer, const AString& newName);
     // False when there is none or a via layer refers to it. The layers above come down, unless told otherwise.
     bool RemoveLayer(const AString& name, bool updateElevations);

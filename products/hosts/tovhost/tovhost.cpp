@@ -6,6 +6,7 @@
 
 #include "System.h"
 #include "plinth/Files.h"
+#include "plinth/Report.h"
 #include "refhost/Database.h"
 
 namespace {
@@ -14,6 +15,12 @@ constexpr char k_Usage[] =
     "tovhost [--version 4.5] <directory>\n"
     "Translates a stored layout database and writes what a host of that version got from it.\n";
 constexpr std::pair k_NewestVersion(4, 5);
+
+// Translator and engineering libraries go on after a failed assertion. Each site is printed once.
+void PrintAssertion(const char* path, int line, const char* text, bool* siteFlag) {
+    std::cerr << "assertion " << path << ':' << line << ": " << text << '\n';
+    if (siteFlag) *siteFlag = true;
+}
 
 std::optional<std::pair<int, int>> ParseVersion(std::string_view text) {
     std::pair<int, int> version;
@@ -48,6 +55,7 @@ int main(int count, char** arguments) {
 
     refhost::Database database(version->first, version->second);
     refhost::MessageSink sink(&std::cerr);
+    AssertHandler_G = PrintAssertion;
     const bool isTranslated = translator->Translate(&database, directory, &sink);
     database.Write(std::cout);
     const bool isWritten = bool(std::cout.flush());
