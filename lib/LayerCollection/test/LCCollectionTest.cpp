@@ -378,18 +378,15 @@ std::string ShowIds(const LCCollection& collection) {
 }
 
 TEST(LCCollection, MergesByNameThenById) {
-    AssertLog failures;
     LCCollection collection = MakeStack({{L"Top", 3}, {L"Old", 4}, {L"Gone", 5}});
     const LCLayer *top = collection.FindByName(L"Top"), *old = collection.FindByName(L"Old");
     collection.MergeLayersFrom(MakeStack({{L"Top", 7}, {L"New", 4}, {L"Other", 3}, {L"More", 8}}));
     EXPECT_EQ(ShowIds(collection), "Top3 New4 Other5 More8 ");
     EXPECT_EQ(collection.FindByName(L"Top"), top);
     EXPECT_EQ(collection.FindByName(L"New"), old);
-    EXPECT_EQ(failures.Take(), std::vector<std::string>());
 }
 
 TEST(LCCollection, FollowsAnEditedCopyThroughAMapOfIds) {
-    AssertLog failures;
     const LCCollection original = MakeStack({{L"A", 0}, {L"B", 1}, {L"C", 2}});
     LCCollection collection(original);
     const LCLayer *a = collection.FindById(0), *b = collection.FindById(1);
@@ -404,7 +401,6 @@ TEST(LCCollection, FollowsAnEditedCopyThroughAMapOfIds) {
     EXPECT_EQ(collection.FindById(1), a);
     EXPECT_FALSE(collection.SynchronizeLayers(MakeStack({{L"X", 10}}), {}));
     EXPECT_EQ(ShowIds(collection), "X10 ");
-    EXPECT_EQ(failures.Take(), std::vector<std::string>());
 }
 
 TEST(LCCollection, ComparesStackupsByTheirOptions) {
@@ -426,6 +422,7 @@ TEST(LCCollection, ComparesStackupsByTheirOptions) {
 }
 
 TEST(LCCollection, SurvivesAPlainLayerOfAStackupType) {
+    AssertLog failures;
     for (const StackupMode mode : {k_Laminate, k_Overlap, k_Multizone})
         for (const layer::LayerType type : {layer::k_SignalLayer, layer::k_DielectricLayer}) {
             LCSLayer core = Dielectric(L"D", 10);
@@ -447,10 +444,12 @@ TEST(LCCollection, SurvivesAPlainLayerOfAStackupType) {
                 EXPECT_EQ(Show(collection), "D 0-10");
             }
         }
+    EXPECT_FALSE(failures.Take().empty()) << "no such stackup is valid";
 }
 
 // Whichever allocation fails: the exception arrives, and no variable is left to tell a collection that is gone.
 TEST(LCCollection, LetsALackOfMemoryPass) {
+    AssertLog failed;
     VariableTable table;
     VariableNameSpace space;
     space.Add(table);
@@ -478,6 +477,7 @@ TEST(LCCollection, LetsALackOfMemoryPass) {
         table.Set(L"t", Length(10));
     }
     EXPECT_GT(failures, 10);
+    failed.Take();  // a stackup may be left half changed
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "StackupForTest.h"
-#include "scratch/AssertLog.h"
 
 namespace {
 
@@ -103,11 +102,9 @@ TEST(LCCollection, ZonesFollowWhatHappensToTheirMaster) {
     };
     for (const auto& [what, change, zones] : cases) {
         SCOPED_TRACE(what);
-        AssertLog failures;
         LCCollection master = MakeFamily();
         change(master);
         EXPECT_EQ(ShowZones(master), zones);
-        EXPECT_EQ(failures.Take(), std::vector<std::string>());
     }
 }
 

@@ -1,0 +1,26 @@
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "scratch/AssertLog.h"
+
+namespace {
+
+// Operations assert that they leave a valid stackup. Where one doesn't, the test that called it fails, unless it takes
+// the failure from a log of its own.
+class ValidStackups : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { m_Log.emplace(); }
+    void OnTestEnd(const testing::TestInfo&) override {
+        for (const std::string& text : m_Log->Take()) EXPECT_FALSE(text.starts_with("Validate")) << text;
+        m_Log.reset();
+    }
+
+    std::optional<AssertLog> m_Log;
+};
+
+[[maybe_unused]] const bool k_IsListening = [] {
+    testing::UnitTest::GetInstance()->listeners().Append(new ValidStackups);  // which owns it
+    return true;
+}();
+
+}  // namespace
