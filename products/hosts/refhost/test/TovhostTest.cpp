@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "plinth/FileSystem.h"
 #include "scratch/Scratch.h"
 
 namespace {
@@ -31,6 +32,13 @@ TEST_F(Tovhost, ReportsThatThereIsNoDatabase) {
     EXPECT_EQ(outcome.messages,
               "error products/translators/Pontis/source/Database:310: ponx::Database::Open error: tovkern::Exception "
               "There is no valid tov located at \u65E5\u672C/.\n1 errors, 0 warnings\n");
+}
+
+TEST_F(Tovhost, PrintsAssertionsOfTheTranslator) {
+    files::MakeFolders(scratch / "layout1");
+    files::WriteAll(scratch / "layout.def", "oalibdefs 1\nlayout1\tlayout1\n");
+    files::WriteAll(scratch / "layout1/library.oa", "");
+    EXPECT_THAT(Run(".").messages, testing::StartsWith("assertion products/translators/Pontis/source/OALibMgr:"));
 }
 
 TEST_F(Tovhost, ReportsAFullDisk) {
