@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <vector>
+#include <string>
 
 TEST(RefCounter, CopiesOnWrite) {
-    RefCounter_T<std::vector<int>> a(std::vector{1}), b = a;
+    RefCounter_T<std::string> a(std::string("a")), b = a;
     EXPECT_FALSE(a.IsUniqueOwner());
     b.MakeUnique();
-    b->push_back(2);
+    b->push_back('b');
     EXPECT_EQ(a->size(), 1u);
     EXPECT_TRUE(a.IsUniqueOwner() && b.IsUniqueOwner());
     b = a;
