@@ -33,14 +33,16 @@ struct IPadstack {  // a cell's via definition
 //     }
 //
 // Likewise a plane of another net is cleared by `mAntiPad`, and one of the same net is joined by `mThermalPad` where
-// that has a shape. The hole, `GetHoleGeom`, goes through the layers for which `LayerHasHole` holds. The translator
-// cuts none of these out of anything.
+// that has a shape. The hole, `GetHoleGeom`, goes through the layers for whose `mId` `LayerHasHole` holds, and a
+// back-drill widens it. The translator cuts none of these out of anything. The pin of a component has the net of the
+// component's IPortInstance with its name.
 struct CustomViaDef {
     IPadstackDef* definition;  // null: there are no pads
     int layer1, layer2;        // the first and last layer of the cell that it reaches
     bool flipped;
     int solderBallLayer;
-    // The layers are names, for `Value::GetStringValue`; an empty one: no back-drill from that side.
+    // How far it is drilled from either side, and how wide. The layers are names, for `Value::GetStringValue`; an empty
+    // one: not at all. Whether the named layer itself is drilled is the host's convention.
     const Value &backDrillLayerTop, &backDrillDiameterTop, &backDrillLayerBottom, &backDrillDiameterBottom;
     // From the layer ids of the padstack to those of the cell. A layer that is not mapped keeps its id; often none is.
     const base::TwoWayIndexMap& layerMapping;
