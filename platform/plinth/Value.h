@@ -70,6 +70,7 @@ public:
     AString GetValueText() const;
     AString GetValueTextWithoutUnits() const;
     AString GetValueTextIncorporateOverrideUnits() const;  // a text that means the same in a value of any unit
+    AString GetSIText() const;                             // the same in a value without a unit, where numbers are SI
     AString GetStringValue() const;  // of a value that stands for a text: this text, without quotes
 
     // Takes a number or an expression; an empty text is 0. A unit after a number wins over `unit`. False when the text

@@ -28,7 +28,7 @@ io::ReadError ExtentValue::ExchangeInBlock(io::CBlock& block, bool read, const w
     io::CBlock* own = io::ExchangeFunc(block, read, key);
     if (!own) return io::kReadMissing;
     // A missing item counts as 0 or false; a bad one leaves what was there.
-    AString text = read ? AString() : ToText(Ext);
+    AString text = read ? AString() : Ext.GetSIText();
     const io::ReadError extResult = io::DoDataExchange(*own, read, L"Ext", text);
     if (read && extResult != io::kReadPartly) Ext = ToQuantity(text);
     const io::ReadError dimResult = io::DoDataExchange(*own, read, L"Dim", Dim);

@@ -14,7 +14,10 @@ bool IsSamePort(const AString& a, const AString& b) { return a.CompareNoCase(b) 
 }  // namespace
 
 MatrixConvEntry::MatrixConvEntry(AString port1, AString port2, const FloatValue& magLimit, const FloatValue& phaseLimit)
-    : Port1(std::move(port1)), Port2(std::move(port2)), MagLimit(ToText(magLimit)), PhaseLimit(ToText(phaseLimit)) {}
+    : Port1(std::move(port1)),
+      Port2(std::move(port2)),
+      MagLimit(magLimit.GetSIText()),
+      PhaseLimit(phaseLimit.GetSIText()) {}
 
 bool MatrixConvEntry::MatchesPorts(const AString& port1, const AString& port2) const {
     return IsSamePort(Port1, port1) && IsSamePort(Port2, port2);

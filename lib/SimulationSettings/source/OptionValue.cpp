@@ -1,6 +1,5 @@
 #include "SimulationSettings/circuit/OptionValue.h"
 
-#include "Quantities.h"
 #include "Walks.h"
 
 OptionValue::OptionValue(AString name, AString description, AString keyword, OptionType type, int group, bool flag)
@@ -61,7 +60,7 @@ AString OptionValueOf<type, T>::GetValueString() const {
     else if constexpr (type == OptionType::kReal)
         return AString::Format(L"%.16g", m_Value);
     else if constexpr (type == OptionType::kValue)
-        return ToText(m_Value);
+        return m_Value.GetSIText();
     else
         return m_Value;
 }

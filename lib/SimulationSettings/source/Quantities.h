@@ -3,14 +3,9 @@
 #include "plinth/Numbers.h"
 #include "plinth/Value.h"
 
-// Settings keep quantities as they were typed. A text without a unit is an SI amount.
+// Settings keep quantities as they were typed. A text without a unit is an SI amount; Value::GetSIText gives such a
+// one.
 inline Value ToQuantity(const AString& text) { return Value(text, Units::kNone); }
-
-// The text of which ToQuantity makes the same amount: that of an expression has the unit in which it works.
-inline AString ToText(const Value& quantity) {
-    return quantity.GetUnitType() == Units::kNoType ? quantity.GetValueText()
-                                                    : quantity.GetValueTextIncorporateOverrideUnits();
-}
 
 // Numbers but for rounding, which mils and inches bring in; expressions exactly.
 inline bool IsSameAmount(const Value& a, const Value& b) {

@@ -74,6 +74,10 @@ AString Value::GetValueTextIncorporateOverrideUnits() const {
     return m_Expression->IsFreeOfUnit() ? text : L"(" + text + L")" + Units::GetUnitString(m_Unit);
 }
 
+AString Value::GetSIText() const {
+    return GetUnitType() == Units::kNoType ? GetValueText() : GetValueTextIncorporateOverrideUnits();
+}
+
 AString Value::GetStringValue() const {
     return m_Expression ? m_Expression->GetString().value_or(m_Expression->GetText()) : GetValueText();
 }

@@ -15,16 +15,11 @@ static int Compare_F(const PinPair& a, const PinPair& b) {
 
 bool PinPairLess::operator()(const PinPair& a, const PinPair& b) const { return Compare_F(a, b) < 0; }
 
-// The text of an expression leaves out the unit in which it works, and whoever reads it would take SI.
-static AString GetStoredText_F(const Value& value) {
-    return value.GetUnitType() == Units::kNoType ? value.GetValueText() : value.GetValueTextIncorporateOverrideUnits();
-}
-
 // Unlike those of other records, its quantities are stored as their texts.
 static void WriteRLC_F(const RLC& rlc, io::CBlock& func) {
     auto write = [&]<class T>(const wchar_t* key, T RLC::*member) {
         if constexpr (std::same_as<T, Value>)
-            func.Add(key, GetStoredText_F(rlc.*member));
+            func.Add(key, (rlc.*member).GetSIText());
         else
             func.Add(key, rlc.*member);
     };
