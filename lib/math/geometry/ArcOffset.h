@@ -12,7 +12,8 @@ namespace geom {
 // A joint closes the gap that two offset arcs leave at a corner: an arc about the corner, a straight cut, the
 // tangents continued to their crossing, or a chamfer between straight arcs. The limit is for a miter the farthest that
 // it may reach from the corner, beyond which it is cut off: 0 is a straight cut, below 0 there is no limit. For a
-// chamfer it is the share of the miter that is cut away. Others don't use it.
+// chamfer it is the share of the miter that is cut away. Others don't use it. Where a round joint would be higher than
+// a circle about the corner, it is a straight cut.
 
 // The arcs from the end of an offset arc to the start of the next. For a chamfer they begin and end on these arcs.
 std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,

@@ -97,7 +97,13 @@ std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointTy
                                     Unit accuracy) {
     if (before.GetEnd() == after.GetStart()) return {};
     switch (joint) {
-        case k_RoundJoint: return {GetRoundJointArc_G(before, after, accuracy)};
+        case k_RoundJoint: {
+            // No arc about a corner is higher than its circle. But the sides of an arc that was too short to move
+            // share no corner, and the arc that leads on from one to the other may be of any size.
+            const Arc arc = GetRoundJointArc_G(before, after, accuracy);
+            if (arc.GetHeight().GetAbs() <= 2 * distance.GetAbs()) return {arc};
+            return {Arc(before.GetEnd(), after.GetStart())};
+        }
         case k_StraightJoint: return {Arc(before.GetEnd(), after.GetStart())};
         case k_MiterJoint: return GetMiterJointArcs_G(before, after, distance.GetAbs(), limit, accuracy);
         case k_ChamferJoint:
@@ -207,12 +213,10 @@ void OffsetJoiner::Add(Arc next) {
         for (const Arc& arc : joint) Push(arc);
     } else {
         Push(m_Current);
-        if (m_Joint == k_RoundJoint) {
-            Push(GetRoundJointArc_G(m_Current, next, m_Accuracy));
-        } else {
-            m_Connectors.push_back(m_Joined.size());
-            Push(Arc(m_Current.GetEnd(), next.GetStart()));
-        }
+        if (m_Joint != k_RoundJoint) m_Connectors.push_back(m_Joined.size());
+        const JointType connector = m_Joint == k_RoundJoint ? k_RoundJoint : k_StraightJoint;
+        for (const Arc& arc : BuildOffsetJoint_G(m_Current, next, connector, m_Distance, m_Limit, m_Accuracy))
+            Push(arc);
     }
     m_Current = next;
     if (m_Current.IsPoint(m_Accuracy) && !m_Joined.empty()) {

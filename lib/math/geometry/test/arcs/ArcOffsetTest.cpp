@@ -108,6 +108,20 @@ TEST(ArcOffset, ThickChainsCoverWhatIsNear) {
     }
 }
 
+TEST(ArcOffset, JoinsWhatAShortArcLeavesOpen) {
+    // One that is too short to move leaves a gap between sides that share no corner.
+    const std::vector<Arc> ways[] = {
+        {Arc({0, 0}, {0.5, 0}, -0.125), Arc({0.5, 0}, {0.5, -0.375}, 0.046875), Arc({0.5, -0.375}, {0.625, -0.375})},
+        {Arc({0, 0}, {0.25, 0}, 0.03125), Arc({0.25, 0}, {-0.25, 0.375}, -0.125), Arc({-0.25, 0.375}, {0.25, 0})},
+    };
+    for (const std::vector<Arc>& way : ways) {
+        Polygon polygon;
+        EXPECT_TRUE(ComputeThickLinePolygonFast_G(way, 1, k_Near, k_RoundLineJoint, k_RoundCap, polygon));
+        const Box around = PolyArc(k_Open, way).GetBBox().GetExpanded(0.5 + k_Near);
+        EXPECT_EQ(polygon.GetBBox() | around, around);
+    }
+}
+
 TEST(ArcOffset, GrowsAndShrinksOutlines) {
     // A bay, a bow and a rounded corner.
     const std::vector<Arc> outline = {Arc({0, 0}, {20, 0}),    Arc({20, 0}, {20, 15}, -3),
