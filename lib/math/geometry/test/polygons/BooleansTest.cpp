@@ -341,7 +341,9 @@ TEST(Booleans, CombineTheMembersOfOneCollection) {
 
     const Polygons loose(PolygonCollection({three[0], Disc(9, 9, 1), three[1]})), probe(Disc(0, 0, 0.5));
     EXPECT_TRUE(loose.IsSelfIntersecting(k_Accuracy));
-    EXPECT_FALSE(loose.RemoveSelfIntersections(k_Accuracy).IsSelfIntersecting(k_Accuracy));
+    const Polygons clean = loose.RemoveSelfIntersections(k_Accuracy);
+    EXPECT_FALSE(clean.IsSelfIntersecting(k_Accuracy));
+    EXPECT_NEAR(clean.GetArea().ToDouble(), 14 + pi, 1e-9);
     const auto [apart, meeting] = loose.SplitByIntersection(probe, true, true, k_Accuracy);
     EXPECT_EQ(apart, Polygons(PolygonCollection({Disc(9, 9, 1), three[1]})));
     EXPECT_EQ(meeting, Polygons(three[0]));
