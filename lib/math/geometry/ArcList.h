@@ -17,6 +17,8 @@ bool AreArcVectorsEqual_G(const std::vector<Arc>& a, const std::vector<Arc>& b, 
 // circle as a whole.
 void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc);
 void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs);
+// Appends the piece of an arc between two of its points, in halves when it is nearly a whole circle.
+void AppendPiece_G(std::vector<Arc>& to, const Arc& arc, Point start, Point end);
 // Stretches a sequence to a new end. Full circles there move as a whole, and the arc before them follows.
 void MoveSequenceEnd_G(std::vector<Arc>& arcs, Point end);
 std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs);

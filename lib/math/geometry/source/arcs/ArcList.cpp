@@ -35,6 +35,14 @@ void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs) {
     for (const Arc& arc : arcs) PushBackToArcSequence_G(to, arc);
 }
 
+void AppendPiece_G(std::vector<Arc>& to, const Arc& arc, Point start, Point end) {
+    const Arc piece = arc.GetPiece(start, end);
+    if (piece == arc || !piece.HasShortChord()) return to.push_back(piece);
+    const double last = end == arc.GetEnd() ? 1 : arc.GetPosition(end);
+    const Point middle = arc.GetPointAtRelativeAngle((arc.GetPosition(start) + last) / 2);
+    to.insert(to.end(), {arc.GetPiece(start, middle), arc.GetPiece(middle, end)});
+}
+
 void MoveSequenceEnd_G(std::vector<Arc>& arcs, Point end) {
     auto arc = arcs.rbegin();
     for (; arc != arcs.rend() && arc->IsFullCircle(); ++arc) *arc = arc->GetWithEnds(end, end);

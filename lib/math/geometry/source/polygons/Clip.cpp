@@ -199,7 +199,9 @@ static void AppendOutsideRuns_F(const PolyArc& chain, const std::vector<PolyArcI
     bool isWhole = true;  // that edge is still to come
     const auto appendUpTo = [&](size_t lastEdge, Point end, PolyArcRun run) {
         const auto add = [&](Point to) {
-            if (!reached.IsEqualTo(to, accuracy)) run.m_Arcs.push_back(edges[edge].GetPiece(reached, to));
+            if (reached.IsEqualTo(to, accuracy)) return;
+            AppendPiece_G(run.m_Arcs, edges[edge], reached, to);
+            isWhole = false;
         };
         for (; edge < lastEdge; reached = edges[edge++].GetEnd(), isWhole = true)
             isWhole ? run.m_Arcs.push_back(edges[edge]) : add(edges[edge].GetEnd());
@@ -210,7 +212,8 @@ static void AppendOutsideRuns_F(const PolyArc& chain, const std::vector<PolyArcI
         appendUpTo(piece.second.GetPosition(), piece.m_Arc.GetStart(), {&piece != &pieces.front(), true, {}});
         reached = piece.m_Arc.GetEnd();
         // The start of a full circle is also its end.
-        isWhole = edges[edge].IsFullCircle() && piece.m_Arc == Arc(edges[edge].GetStart(), edges[edge].GetStart());
+        isWhole = isWhole && edges[edge].IsFullCircle() && piece.m_Arc.IsPoint(accuracy) &&
+                  reached.IsEqualTo(edges[edge].GetStart(), accuracy);
     }
     appendUpTo(edges.size(), chain.GetLastVertex(), {true, false, {}});
 }

@@ -6,6 +6,7 @@
 #include <queue>
 #include <tuple>
 
+#include "math/geometry/ArcList.h"
 #include "math/geometry/PolygonWithHolesCollection.h"
 #include "math/geometry/detail/Edge.h"
 
@@ -67,15 +68,6 @@ private:
     size_t m_Misses = 0;
 };
 
-// Appends the piece of an edge between two of its points, in halves when it is nearly a whole circle.
-void AppendPiece_F(std::vector<Arc>& to, const Arc& edge, Point start, Point end) {
-    const Arc piece = edge.GetPiece(start, end);
-    if (piece == edge || !piece.HasShortChord()) return to.push_back(piece);
-    const double last = end == edge.GetEnd() ? 1 : edge.GetPosition(end);
-    const Point middle = edge.GetPointAtRelativeAngle((edge.GetPosition(start) + last) / 2);
-    to.insert(to.end(), {edge.GetPiece(start, middle), edge.GetPiece(middle, end)});
-}
-
 // The edges of a closed chain from a point of it round to that point, or to the vertex that is as good.
 std::vector<Arc> GetEdgesFrom_F(const PolyArc& chain, Point p, Unit epsilon) {
     std::vector<Arc> edges(chain.GetEdges().begin(), chain.GetEdges().end());
@@ -87,9 +79,9 @@ std::vector<Arc> GetEdgesFrom_F(const PolyArc& chain, Point p, Unit epsilon) {
     const auto holder = edges.begin() + static_cast<ptrdiff_t>(chain.GetNearestEdge(p).GetPosition());
     std::rotate(edges.begin(), holder, edges.end());
     std::vector<Arc> from;
-    AppendPiece_F(from, edges.front(), p, edges.front().GetEnd());
+    AppendPiece_G(from, edges.front(), p, edges.front().GetEnd());
     from.insert(from.end(), edges.begin() + 1, edges.end());
-    AppendPiece_F(from, edges.front(), edges.front().GetStart(), p);
+    AppendPiece_G(from, edges.front(), edges.front().GetStart(), p);
     return from;
 }
 
@@ -127,11 +119,11 @@ public:
             if (place.detour < stretch.detours.size()) {
                 const Detour detour = stretch.detours[place.detour++];
                 if (const Point to = GetBridge(detour).GetStart(); to != from)
-                    AppendPiece_F(edges, stretch.edge, from, to);
+                    AppendPiece_G(edges, stretch.edge, from, to);
                 path.push_back({detour.first, detour.end});
             } else {
                 if (from == stretch.edge.GetStart() || from != stretch.edge.GetEnd())
-                    AppendPiece_F(edges, stretch.edge, from, stretch.edge.GetEnd());
+                    AppendPiece_G(edges, stretch.edge, from, stretch.edge.GetEnd());
                 place.detour = 0;
                 if (++place.stretch == place.end) path.pop_back();
             }

@@ -44,6 +44,7 @@ TEST(Clip, GivesThePiecesOfStraightShapesInTheirOrder) {
     EXPECT_EQ(row.Clip(across, k_Accuracy), (Segments{{{0, 0.5}, {2, 0.5}}, {{3, 0.5}, {5, 0.5}}}));
     row.Add(MakeBox_F(1, 0, 4, 1));
     EXPECT_EQ(row.Clip(across, k_Accuracy), (Segments{{{0, 0.5}, {5, 0.5}}}));
+    EXPECT_EQ(PolygonWithHolesCollection(row).Clip(across, k_Accuracy), (Segments{{{0, 0.5}, {5, 0.5}}}));
 }
 
 TEST(Clip, LeavesACircleWholeThatMeetsNoBorder) {
@@ -79,6 +80,27 @@ TEST(Clip, TakesAFullCircleRoundThatStartsAtTheBorder) {
     PolygonWithHolesCollection(MakeBox_F(0, 0, 4, 4)).ClipIntoRuns(chain, 0, k_Accuracy, inside, outside);
     ASSERT_EQ(outside.size(), 1u);
     EXPECT_EQ(outside[0].m_Arcs, std::vector{chain[1]});
+}
+
+TEST(Clip, KeepsWhatIsOutsideOnItsCircle) {
+    // The first box takes a hair from the circle, the second touches it beside its start.
+    const double mm = 1e-3, nm = 1e-9;
+    const std::pair<Point, Box> cases[] = {
+        {{1 * mm, 0}, Box(1 * mm - 0.5 * nm, -2 * nm, 2 * mm, 0)},
+        {{0.6 * mm, 0.8 * mm}, Box(0.6 * mm - 0.4 * nm, 0.8 * mm + 1 * nm, 2 * mm, 2 * mm)},
+    };
+    for (const auto& [start, box] : cases) {
+        const Arc circle = MakeFullCircleArc_G({{0, 0}, 1 * mm}, start.ToVector().GetAzimuth(), k_CCW);
+        std::vector<PolyArcRun> inside, outside;
+        PolygonWithHolesCollection(Polygon(box, 0)).ClipIntoRuns({circle}, k_OutsideRuns, k_Accuracy, inside, outside);
+        ASSERT_EQ(outside.size(), 1u);
+        Unit length = 0;
+        for (const Arc& piece : outside[0].m_Arcs) {
+            length += piece.GetLength();
+            EXPECT_LT(circle.GetDistance(piece.GetMidPoint()), k_Accuracy);
+        }
+        EXPECT_NEAR(length / circle.GetLength(), 1, 1e-6);
+    }
 }
 
 TEST(Clip, CoversJustThePointsOfCurvesThatLieInTheRegion) {
