@@ -95,9 +95,9 @@ public:
     // From one point of the arc on to another, which become its ends exactly as given. The same point twice stands for
     // the whole turn of a full circle, and for itself on other arcs.
     Arc GetPiece(const Point& from, const Point& to) const;
-    // The piece between two places, 0 at the start and 1 at the end, or between the points that are nearest to two
-    // given ones; backwards when the first lies behind the second.
-    Point GetPointAtRelativeAngle(double place) const;
+    Point GetPointAtRelativeAngle(double place) const;  // 0 at the start, 1 at the end
+    // The piece between two such places, or between the points that are nearest to two given ones; backwards when the
+    // first lies behind the second.
     Arc GetSubArc(double from, double to) const;
     Arc GetSubArc(const Point& from, const Point& to) const;
     // The pieces from start to end by way of the points that lie between the ends, seen from the centre, however far
@@ -181,8 +181,8 @@ public:
     SuccessValue_T<Point> GetIntersectionsWith(const Point& p, Unit accuracy) const;
     std::vector<Arc> GetIntersectionsWithArcs(const std::vector<Arc>& arcs, Unit accuracy) const;  // with each in turn
 
-    // The items "start", and where they matter "end", "height" and "center_azimuth". Reading answers 0, or -1 and
-    // leaves the arc as it was.
+    // The items "start", and where they matter "end", "height" and "center_azimuth". Reading answers k_ItemRead,
+    // or k_ItemBad and leaves the arc as it was.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
     // Prints while geometry debugging is on.
@@ -218,7 +218,7 @@ Unit GetPieceHeight_G(const Point& start, const Point& end, CwCcw direction, con
 // The sweep of a chord whose height is `height` times the radius, 0 to 1.
 Angle GetSagittaAngle_G(double height);
 
-// A sub-block of the given name holding the arc's items; reading answers 2 when there is none.
+// A sub-block of the given name holding the arc's items; reading answers k_ItemMissing when there is none.
 io::ReadError ReadArcItem_G(Arc& arc, const io::CBlock& block, std::wstring_view name);
 bool WriteArcItem_G(const Arc& arc, io::CBlock& block, std::wstring_view name);
 

@@ -31,7 +31,7 @@ public:
     Angle GetEpsilon() const;                                          // a thousandth of the tolerance of an angle
     auto operator<=>(const Azimuth&) const = default;
 
-    // As a named value in degrees. 0: read; 2: missing; -1: no number.
+    // As a named value in degrees. What is no number is bad.
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 

@@ -28,7 +28,7 @@ public:
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
     std::vector<Arc> GetIntersectionsWithArc(const Arc& arc, Unit accuracy) const;
 
-    // Its arc under this name; 2 when there is none.
+    // Its arc under this name; k_ItemMissing when there is none.
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 

@@ -57,6 +57,9 @@ enum BooleanOperation : int { k_Unite = 0, k_Intersect = 1, k_Xor = 2, k_Subtrac
 enum JointType : int { k_RoundJoint = 0, k_StraightJoint = 1, k_MiterJoint = 2, k_ChamferJoint = 3 };
 enum CapStyle : int { k_FlatCap = 0, k_SquareCap = 1, k_RoundCap = 2 };
 enum AngleUnit : int { k_Degrees = 0, k_Radians = 1, k_RightAngles = 2, k_HalfRightAngles = 3 };
-enum Exception : int { k_BadGeometry = 1, k_BudgetExceeded = 2 };  // thrown by value; 2 is the one that callers know
+enum Exception : int { k_BadGeometry = 1, k_BudgetExceeded = 2 };  // thrown by value
+
+// What readers answer. A bad item holds too few numbers, or something else.
+inline constexpr io::ReadError k_ItemRead{0}, k_ItemBad{-1}, k_ItemMissing{2};
 
 }  // namespace geom

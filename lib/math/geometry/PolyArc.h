@@ -183,8 +183,8 @@ public:
     SuccessValue_T<PolyArc> MergeCoincidentEdges(Unit accuracy) const;
     SuccessValue_T<PolyArc> MergeCoincidentEdges(Unit accuracy, EdgeTree& others) const;
 
-    // The named bool "closed" and the block "edges" with a block "edge" for each. Reading answers 0, or -1 and leaves
-    // the chain as it was; by name 2 when there is no such block.
+    // The named bool "closed" and the block "edges" with a block "edge" for each. Reading answers k_ItemRead,
+    // or k_ItemBad and leaves the chain as it was; by name k_ItemMissing when there is no such block.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block) const;

@@ -26,7 +26,7 @@ public:
     PolygonWithHolesCollection& UniteAll(Unit accuracy, PolygonWithHolesCollection& output) const;
 
     // A block of that name in the parent holds the block "polygons", with a block "polygon" for each. Reading answers
-    // 0, or -1 and changes nothing.
+    // k_ItemRead, or k_ItemBad and changes nothing.
     io::ReadError ReadFromBlock(const io::CBlock& parent, std::wstring_view name);
     bool WriteToNamedBlock(io::CBlock& parent, std::wstring_view name) const;
 };

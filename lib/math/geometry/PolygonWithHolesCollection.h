@@ -86,8 +86,8 @@ public:
     std::vector<Polygon> SplitIntoPolygons() const;                   // those of each member
     Polygon GetConvexHull(const CurveApproximation& settings) const;  // of the points that these give for the outlines
 
-    // The block "polygon_with_holes", with a block "pwh" for each member. Reading answers 0, or -1 and changes nothing;
-    // by name 2 without such a block.
+    // The block "polygon_with_holes", with a block "pwh" for each member. Reading answers k_ItemRead, or
+    // k_ItemBad and changes nothing; by name k_ItemMissing without such a block.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block) const;

@@ -46,7 +46,7 @@ public:
     void UpdateMatrix();                                                   // after a change of scale, angle or mirror
 
     // The named values "scale", "mirror" and "angle", in degrees. Reading stops at the first that is missing or bad,
-    // answers -1 and keeps what came before.
+    // answers k_ItemBad and keeps what came before.
     bool WriteToBlock(io::CBlock& block) const;
     io::ReadError ReadFromBlock(const io::CBlock& block);
 
@@ -81,7 +81,7 @@ public:
     static Transformation FromMatrix3x3(const std::array<double, 9>& m);
 
     // The named values "s", "m", "a" (scale, mirror, degrees), "tx" and "ty". Whatever can be read is kept; the answer
-    // is 0 only when nothing was missing or bad. The offset is read when the first three are complete.
+    // is k_ItemRead only when nothing was missing or bad. The offset is read when the first three are complete.
     bool WriteToFuncPtr(io::CBlock& func) const;
     io::ReadError ReadFromFuncPtr(const io::CBlock& func);
 

@@ -32,8 +32,7 @@ public:
         return Self(s == 0 ? m_Value : base::RoundDivide_T(m_Value, s) * s);
     }
 
-    // As a named value of a block or function block; angles in degrees. 0: read; 2: missing; -1: no number. Writers
-    // answer true.
+    // As a named value of a block or function block; angles in degrees. What is no number is bad. Writers answer true.
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 

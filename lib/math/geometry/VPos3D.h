@@ -19,11 +19,11 @@ struct VPos3D {  // a position in space whose coordinates may be expressions
 
     Pos3D GetPosition() const { return {X.GetValue(), Y.GetValue(), Z.GetValue()}; }
 
-    // "X", "Y" and "Z" of a function block. Always 0: a coordinate that is missing or bad stays as it was.
+    // "X", "Y" and "Z" of a function block. Always k_ItemRead: a coordinate that is missing or bad stays as it was.
     io::ReadError DoDataExchange(io::CBlock& func, bool read);
     io::ReadError Read(io::CBlock& func) { return DoDataExchange(func, true); }
     bool Write(io::CBlock& func) const;
-    // The function block of that name; 2, and nothing changed, when there is none to read.
+    // The function block of that name; k_ItemMissing, and nothing changed, when there is none to read.
     io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key);
 };
 

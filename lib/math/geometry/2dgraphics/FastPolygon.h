@@ -178,7 +178,8 @@ public:
 
     // Stored forms, described in FORMAT.md. Reading changes the polygon only when all could be read.
 
-    // The outline alone. Reading answers 0, 2 when the function block holds none, or another code when it is damaged.
+    // The outline alone. Reading answers k_ItemRead, k_ItemMissing when the function block holds none, or k_ItemBad
+    // when it is damaged.
     io::ReadError DoDataExchange(io::CBlock& func, bool read, IReceiver* variables = nullptr);
     // With holes; damaged ones are left out, and the answer tells.
     void WriteToFunc(io::CBlock& func) const;
@@ -219,7 +220,8 @@ private:
 
 inline const CFastPolygon kNullFastPolygon;
 
-// The function block of that name in a block or function block, with the holes; 2 when there is none to read.
+// The function block of that name in a block or function block, with the holes; k_ItemMissing when there is none to
+// read.
 io::ReadError ExchangeFastPolygon_G(io::CBlock& parent, bool read, std::wstring_view key, CFastPolygon& polygon);
 
 // From other shapes. Open ones have no sense; holes get the opposite one.

@@ -65,8 +65,8 @@ public:
     static Value ClampToNonNegative(const Value& v);
     static Value GetMinusHalf(const Value& v);
 
-    // Two quantities of a block or function block, by name, or unnamed from a position on. Reading answers 0, or -1 and
-    // leaves the point as it was.
+    // Two quantities of a block or function block, by name, or unnamed from a position on. Reading answers k_ItemRead,
+    // or k_ItemBad and leaves the point as it was.
     void WriteToBlock(io::CBlock& block, const AString& x = L"x", const AString& y = L"y") const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view x = L"x", std::wstring_view y = L"y");
     void WriteToFuncPtr(io::CBlock& func) const { WriteToBlock(func); }
@@ -92,8 +92,8 @@ public:
         m_Angle.SubstituteVariables(rename);
     }
 
-    // A quantity, by name, or the first unnamed one of a function block. Reading answers 0, or -1 when there is none or
-    // it is no angle, and then leaves this one as it was.
+    // A quantity, by name, or the first unnamed one of a function block. Reading answers k_ItemRead, or
+    // k_ItemBad when there is none or it is no angle, and then leaves this one as it was.
     void WriteToBlock(io::CBlock& block, const AString& name) const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     void WriteToFuncPtr(io::CBlock& func, const AString& name = {}) const { WriteToBlock(func, name); }

@@ -11,10 +11,6 @@
 
 namespace geom {
 
-// The answers of readers, for headers that know `io::ReadError` by name only. A bad item holds too few numbers, or
-// something else.
-inline constexpr io::ReadError k_ItemRead{0}, k_ItemBad{-1}, k_ItemMissing{2};
-
 // What all block forms of the library stand on. The numbers change only when all are read.
 io::ReadError ReadNumbers_G(const io::CBlock& block, std::wstring_view name, std::span<double> numbers);
 io::ReadError ReadNumbers_G(const io::CBlock& func, std::span<double> numbers);  // its first unnamed values

@@ -65,7 +65,6 @@ bool Polygon::WriteToFuncPtr(io::CBlock& func, int unit, Unit tolerance) const {
 }
 
 io::ReadError Polygon::ReadFromFuncPtr(const io::CBlock& func, int unit) {
-    constexpr auto k_NoVertices = static_cast<io::ReadError>(-2);
     struct Bow {
         Unit height;
         Azimuth center;
@@ -77,7 +76,7 @@ io::ReadError Polygon::ReadFromFuncPtr(const io::CBlock& func, int unit) {
         const AString& name = item.GetItemName();
         double number = 0;
         if (!Assert(item.AsValue()->Query(number), "Invalid value encountered in polygon block")) {
-            if (name.empty()) return k_NoVertices;
+            if (name.empty()) return k_BadVertices;
         } else if (name.empty()) {
             coordinates.push_back(Units::ConvertToSI(number, unit));
             bows.resize((coordinates.size() + 1) / 2);
@@ -87,7 +86,7 @@ io::ReadError Polygon::ReadFromFuncPtr(const io::CBlock& func, int unit) {
             bows.back().center = Azimuth(k_Degrees, number);
         }
     }
-    if (coordinates.empty() || coordinates.size() % 2 != 0) return k_NoVertices;
+    if (coordinates.empty() || coordinates.size() % 2 != 0) return k_BadVertices;
 
     const auto getVertex = [&](size_t i) { return Point(coordinates[2 * i], coordinates[2 * i + 1]); };
     std::vector<Arc> edges;
