@@ -2,7 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "math/geometry/Box.h"
+#include "math/geometry/Circle.h"
+#include "math/geometry/CircleSlice.h"
+#include "math/geometry/Line.h"
+#include "math/geometry/Segment.h"
 #include "math/geometry/Transformation.h"
+#include "math/geometry/Triangle.h"
 #include "math/geometry/VPos3D.h"
 #include "plinth/Block.h"
 
@@ -119,6 +125,40 @@ TEST(VPos3D, SnapsAndTravels) {
     EXPECT_EQ(read.Read(partly), io::kReadOk);
     EXPECT_EQ(read.X.GetValue(), 7);
     EXPECT_EQ(read.Z.GetValue(), 3);
+}
+
+// Every simple shape reads back what it wrote; what makes none, or is missing, changes nothing.
+template <class Shape>
+void ExpectStored_F(const Shape& shape, Shape target, int missingCode, std::vector<double> bad) {
+    io::CBlock block;
+    shape.WriteToBlock(block, L"good");
+    io::CBlock& func = block.AddFunc(L"bad");
+    for (double number : bad) func.Add({}, number);
+    const auto before = target.GetNumbers();
+    EXPECT_EQ(target.ReadFromBlock(block, L"none"), missingCode);
+    EXPECT_EQ(target.ReadFromBlock(block, L"bad"), io::kReadBad);
+    EXPECT_EQ(target.GetNumbers(), before);
+    EXPECT_EQ(target.ReadFromBlock(block, L"good"), io::kReadOk);
+    EXPECT_EQ(target.GetNumbers(), shape.GetNumbers());
+}
+
+TEST(SimpleShapes, TravelInBlocks) {
+    ExpectStored_F(Box(0.1, 2, -3, 4), Box(), -1, {1, 2, 3});
+    ExpectStored_F(Segment({0.1, 2}, {3, 4}), Segment(), 2, {1, 2, 3});
+    ExpectStored_F(Line({1, 2}, {3, -4}), Line(), -1, {1, 1, 0});  // no normal of length 1
+    ExpectStored_F(Circle({0.1, 2}, 3), Circle({0, 0}, 1), -1, {1, 2, -3});
+    ExpectStored_F(Circumference({0.1, 2}, 3), Circumference(), -1, {1, 2, -3});
+    ExpectStored_F(Triangle({0.1, 2}, {3, 4}, {5, 6}), Triangle({}, {}, {}), 2, {1, 2, 3, 4, 5});
+
+    io::CBlock block;
+    Box box(1, 2, 3, 4);
+    Box().WriteToBlock(block, L"empty");
+    EXPECT_EQ(box.ReadFromBlock(block, L"empty"), io::kReadBad);
+    const Arc arc({1, 2}, {3, 4}, 0.5);
+    CircleSlice slice{Arc()};
+    CircleSlice(arc).WriteToBlock(block, L"slice");
+    EXPECT_EQ(slice.ReadFromBlock(block, L"slice"), io::kReadOk);
+    EXPECT_EQ(slice.m_Arc, arc);
 }
 
 }  // namespace

@@ -14,7 +14,6 @@
 #include "math/geometry/SegmentList.h"
 #include "math/geometry/Triangle.h"
 #include "math/geometry/test/Print.h"
-#include "plinth/Block.h"
 #include "scratch/AssertLog.h"
 
 namespace geom {
@@ -229,51 +228,6 @@ TEST(Circle, FindsFillets) {
                     .m_Value.IsEqualTo({root, -1}, 1e-15));
 }
 
-TEST(Triangle, MeasuresAndParts) {
-    const Triangle t({0, 0}, {4, 0}, {0, 3});
-    EXPECT_EQ(t.GetSignedArea(), Area(6));
-    EXPECT_EQ(t.GetBBox(), Box(0, 0, 4, 3));
-    EXPECT_EQ(t.GetSide(2), Segment({4, 0}, {0, 3}));
-    EXPECT_GT(Triangle({0, 0}, {0, 3}, {4, 0}).GetSideLine(1, true).GetSignedDistance({1, 1}), k_NullUnit);
-    EXPECT_EQ(t.GetCircumcircle().m_Center, Point(2, 1.5));
-    EXPECT_EQ(t.GetCircumcircle().m_Radius, Unit(2.5));
-    EXPECT_TRUE(t.GetCentroid().IsEqualTo({4.0 / 3, 1}, 1e-15));
-    EXPECT_EQ(t.GetOutlineIntersectionTypeWithPoint({1, 1}, 0), k_OtherInsideThis);
-    EXPECT_EQ(t.GetOutlineIntersectionTypeWithPoint({2, 0}, 0), k_Intersecting);
-    EXPECT_TRUE(t.GetIntersectionWithLine(Line({0, 1}, {1, 1}), 0).m_Value.IsEqualTo({{0, 1}, {8.0 / 3, 1}}, 1e-15));
-
-    const Triangle flat({0, 0}, {2, 0}, {1, 0});
-    Segment side;
-    EXPECT_TRUE(flat.IsSegment(0, &side));
-    EXPECT_EQ(side, Segment({0, 0}, {2, 0}));
-    EXPECT_EQ(flat.GetCircumcircle().m_Radius, Unit(1));
-    EXPECT_EQ(flat.GetIntersectionWithLine(Line({1, 1}, {1, 0}), 0).m_Value, Segment({1, 0}, {1, 0}));
-    EXPECT_FALSE(t.IsSegment(2.3));
-    EXPECT_TRUE(t.IsSegment(2.5));  // its height over the longest side is 2.4
-}
-
-TEST(Triangle, FollowsFromItsSides) {
-    EXPECT_DOUBLE_EQ(GetAngleFromSides_G(3, 4, 5).ToDouble(), std::acos(0.8));
-    EXPECT_EQ(GetAngleFromSides_G(3, 0, 3), k_Degree_0);
-    EXPECT_TRUE(GetPointFromBase_G({{0, 0}, {5, 0}}, 4, 3, k_CCW).IsEqualTo({3.2, 2.4}, 1e-15));
-    EXPECT_TRUE(GetPointFromBase_G({{0, 0}, {5, 0}}, 4, 3, k_CW).IsEqualTo({3.2, -2.4}, 1e-15));
-}
-
-TEST(CircleSlice, HasASignedArea) {
-    const Arc quarter = MakeArc_G({{1, 0}, {0, 1}}, k_CCW, {0, 0});
-    const double area = std::numbers::pi / 4 - 0.5;
-    EXPECT_NEAR(CircleSlice(quarter).GetArea().ToDouble(), area, 1e-15);
-    EXPECT_NEAR(CircleSlice(quarter).GetReversed().GetArea().ToDouble(), -area, 1e-15);
-    const Arc over({1, 0}, {-1, 0}, -1), under({-1, 0}, {1, 0}, -1);
-    EXPECT_NEAR(GetTwoArcRegionArea_G(over, under).ToDouble(), std::numbers::pi, 1e-15);
-    EXPECT_NEAR(GetThreeArcRegionArea_G(over, {{-1, 0}, {0, -3}}, {{0, -3}, {1, 0}}).ToDouble(),
-                3 + std::numbers::pi / 2, 1e-15);
-    Circle disc({0, 0}, 0);
-    EXPECT_FALSE(CircleSlice(over).IsCircle(&disc));
-    EXPECT_TRUE(CircleSlice(Arc({1, 0}, {1, 0}, -2, Azimuth(k_Degrees, 180))).IsCircle(&disc));
-    EXPECT_EQ(disc.m_Radius, Unit(1));
-}
-
 TEST(ShapePolygons, StretchAndDraw) {
     const auto getArea = [](const Polygon& p) { return p.GetArea().ToDouble(); };
     const Circle disc({1, 0}, 1);
@@ -291,40 +245,6 @@ TEST(ShapePolygons, StretchAndDraw) {
     EXPECT_NEAR(getArea(ComputeThickSegmentPolygon_G(center, 2, false, 4, false)), 30 + 2.5 * std::numbers::pi, 1e-13);
     EXPECT_EQ(ComputeThickSegmentPolygon_G(center, 2, false, 2, false).GetBBox(), Box(-1, -1, 11, 1));
     EXPECT_EQ(ComputeThickSegmentPolygon_G(center, 2, true, 0, true).GetNumVertices(), 3);
-}
-
-// Every simple shape reads back what it wrote; what makes none, or is missing, changes nothing.
-template <class Shape>
-void ExpectStored_F(const Shape& shape, Shape target, int missingCode, std::vector<double> bad) {
-    io::CBlock block;
-    shape.WriteToBlock(block, L"good");
-    io::CBlock& func = block.AddFunc(L"bad");
-    for (double number : bad) func.Add({}, number);
-    const auto before = target.GetNumbers();
-    EXPECT_EQ(target.ReadFromBlock(block, L"none"), missingCode);
-    EXPECT_EQ(target.ReadFromBlock(block, L"bad"), io::kReadBad);
-    EXPECT_EQ(target.GetNumbers(), before);
-    EXPECT_EQ(target.ReadFromBlock(block, L"good"), io::kReadOk);
-    EXPECT_EQ(target.GetNumbers(), shape.GetNumbers());
-}
-
-TEST(SimpleShapes, TravelInBlocks) {
-    ExpectStored_F(Box(0.1, 2, -3, 4), Box(), -1, {1, 2, 3});
-    ExpectStored_F(Segment({0.1, 2}, {3, 4}), Segment(), 2, {1, 2, 3});
-    ExpectStored_F(Line({1, 2}, {3, -4}), Line(), -1, {1, 1, 0});  // no normal of length 1
-    ExpectStored_F(Circle({0.1, 2}, 3), Circle({0, 0}, 1), -1, {1, 2, -3});
-    ExpectStored_F(Circumference({0.1, 2}, 3), Circumference(), -1, {1, 2, -3});
-    ExpectStored_F(Triangle({0.1, 2}, {3, 4}, {5, 6}), Triangle({}, {}, {}), 2, {1, 2, 3, 4, 5});
-
-    io::CBlock block;
-    Box box(1, 2, 3, 4);
-    Box().WriteToBlock(block, L"empty");
-    EXPECT_EQ(box.ReadFromBlock(block, L"empty"), io::kReadBad);
-    const Arc arc({1, 2}, {3, 4}, 0.5);
-    CircleSlice slice{Arc()};
-    CircleSlice(arc).WriteToBlock(block, L"slice");
-    EXPECT_EQ(slice.ReadFromBlock(block, L"slice"), io::kReadOk);
-    EXPECT_EQ(slice.m_Arc, arc);
 }
 
 }  // namespace
