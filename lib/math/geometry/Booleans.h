@@ -24,12 +24,15 @@ namespace geom {
 // within the accuracy counts as touching, and an accuracy below the operands' epsilon is raised to it.
 //
 // What comes out. Members that don't overlap, in the order of the first input edge that each contains. No outline or
-// hole crosses or touches itself; they may touch each other in points. Arcs stay arcs. An edge that nothing cut comes
-// back as it went in, and an outline that nothing cut shares its edges with the operand's. Where edges were cut, pieces
-// that run on along one line or circle are one edge again. No point moves by more than a few accuracies.
+// hole crosses or touches itself; they may touch each other in points. (An operand that is handed on stays as it was,
+// see below.) Arcs stay arcs. An edge that nothing cut comes back as it went in, and an outline that nothing cut shares
+// its edges with the operand's. Where edges were cut, pieces that run on along one line or circle are one edge again.
+// No point moves by more than a few accuracies.
 //
 // Degenerate input. What has no area covers nothing: points, lines run forth and back, and loops smaller than the
-// square of the accuracy are gone. An operand that is empty, or whose box misses the other's, is handed on as it is.
+// square of the accuracy are gone. Where an operand is empty, the boxes of both miss each other, or a `Box` that is
+// intersected holds the whole region, what belongs to the result is handed on as it is: with members that overlap, and
+// outlines that run clockwise. `PolygonWithHolesCollection::UniteMembers` always gives just what a region covers.
 //
 // Failure. The answer is the right region, or `k_BadGeometry` is thrown, as for a boundary that isn't closed. It is
 // never a part of the region.

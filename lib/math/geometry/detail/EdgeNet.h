@@ -41,6 +41,11 @@ private:
 // stays one. What shrinks to a point is gone.
 class EdgeNet {
 public:
+    // Nearly always one or two passes are enough. Each moves a point by about two accuracies at most.
+    static constexpr int k_MaxPasses = 12;
+    // Arcs lower than this share of the accuracy are straight: to which side they bulge is up to rounding.
+    static constexpr double k_Flat = 0.125;
+
     struct Piece {
         uint32_t m_Start, m_End;  // vertices
         uint32_t m_Source;        // the number of the arc that it was cut from

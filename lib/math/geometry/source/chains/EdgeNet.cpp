@@ -79,12 +79,12 @@ ScratchTable<uint32_t> EdgeNet::FindFirsts(size_t count, F getPiece, Unit tolera
     return firsts;
 }
 
-// One pass of cutting: looks for what meets the restless pieces, and cuts it.
+// One pass of cutting: looks for what meets the pieces that moved, and cuts it.
 class EdgeNet::Pass {
 public:
     struct Active {
         uint32_t m_Piece;
-        bool m_IsRestless;  // new, or moved by the last pass; the others lie near such a piece
+        bool m_IsMoved;  // new, or moved by the last pass; the others lie near such a piece
     };
 
     // The pieces to look at, in order.
@@ -97,7 +97,7 @@ private:
     struct Model {  // stands for all active pieces that are equal to it; they take its cuts
         Edge m_Edge;
         uint32_t m_Start, m_End;
-        bool m_IsRestless;
+        bool m_IsMoved;
     };
     struct CutPlace {
         uint32_t m_Model, m_Vertex;
@@ -150,7 +150,7 @@ EdgeNet::Pass::Pass(EdgeNet& net, ScratchTable<Active> active)
         const bool isFirst = m_ModelOf[i] == i;
         m_ModelOf[i] = isFirst ? uint32_t(m_Models.size()) : m_ModelOf[m_ModelOf[i]];
         if (isFirst) m_Models.emplace_back(Edge(net.GetArc(piece)), piece.m_Start, piece.m_End, false);
-        m_Models[m_ModelOf[i]].m_IsRestless |= m_Active[i].m_IsRestless;
+        m_Models[m_ModelOf[i]].m_IsMoved |= m_Active[i].m_IsMoved;
     }
     m_Makers.reserve(m_Models.size());
     m_Cuts.reserve(2 * m_Models.size());
@@ -175,7 +175,7 @@ void EdgeNet::Pass::FindCuts() {
 }
 
 bool EdgeNet::Pass::AreHarmless(const Model& p, const Model& q) const {
-    if (!p.m_IsRestless && !q.m_IsRestless) return true;
+    if (!p.m_IsMoved && !q.m_IsMoved) return true;
     const Arc &one = p.m_Edge.GetArc(), &other = q.m_Edge.GetArc();
     const bool isAtStart = p.m_Start == q.m_Start || p.m_Start == q.m_End;
     if (!isAtStart && p.m_End != q.m_Start && p.m_End != q.m_End) return LieApart_G(one, other, 2 * m_Accuracy);
@@ -373,7 +373,6 @@ EdgeNet::EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent)
 
     ScratchTable<Pass::Active> active(m_Pieces.size());
     for (uint32_t i = 0; i < m_Pieces.size(); ++i) active[i] = {i, true};
-    constexpr int k_MaxPasses = 12;  // nearly always one or two are enough
     for (int pass = 0; pass < k_MaxPasses && !active.empty(); ++pass) active = Pass(*this, std::move(active)).Run();
     m_IsSettled = active.empty();
     ShareHeights();
@@ -402,7 +401,7 @@ uint32_t EdgeNet::Enter(Point p) {
 }
 
 Unit EdgeNet::GetCleanHeight(Unit height, Point from, Point to) const {
-    if (height.GetAbs() < m_Accuracy * 0.125) return 0;
+    if (height.GetAbs() < m_Accuracy * k_Flat) return 0;
     if (4 * height.GetSquare() < from.GetDistanceSquareTo(to)) return height;
     const Unit half = from.GetDistance(to) * 0.5;
     return std::clamp(height, -half, half);
