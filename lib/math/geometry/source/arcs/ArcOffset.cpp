@@ -88,6 +88,10 @@ std::pair<Point, Point> GetChamferJointPoints_G(const Arc& before, const Arc& af
     const double sine = half.GetSin(), cosine = half.GetCos();
     if (sine < 0.001 || cosine < 0.001) return cut;
     const Unit length = distance * (2 * share / (sine * cosine)), toEnds = distance * (cosine / sine);
+    // The ends at one corner lie just that far from the tip. Others, between which an arc was too small to move, may
+    // have their tip anywhere.
+    constexpr double k_Rounding = 1.2;  // of a square, and far more than the accuracy adds to it
+    if (std::max(toBefore.GetLengthSquare(), toAfter.GetLengthSquare()) > toEnds.GetSquare() * k_Rounding) return cut;
     const Area room = std::min(tip.GetDistanceSquareTo(before.GetStart()), tip.GetDistanceSquareTo(after.GetEnd()));
     if (length.GetSquare() > 0.99 * room || (toEnds.GetSquare() > room && share > 0.5)) return cut;
     return {tip + toBefore.GetWithLength(length), tip + toAfter.GetWithLength(length)};
@@ -98,7 +102,7 @@ std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointTy
     if (before.GetEnd() == after.GetStart()) return {};
     switch (joint) {
         case k_RoundJoint: {
-            // No arc about a corner is higher than its circle. But the sides of an arc that was too short to move
+            // No arc about a corner is higher than its circle. But the sides of an arc that was too small to move
             // share no corner, and the arc that leads on from one to the other may be of any size.
             const Arc arc = GetRoundJointArc_G(before, after, accuracy);
             if (arc.GetHeight().GetAbs() <= 2 * distance.GetAbs()) return {arc};

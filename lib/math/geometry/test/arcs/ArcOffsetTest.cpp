@@ -108,15 +108,18 @@ TEST(ArcOffset, ThickChainsCoverWhatIsNear) {
     }
 }
 
-TEST(ArcOffset, JoinsWhatAShortArcLeavesOpen) {
-    // One that is too short to move leaves a gap between sides that share no corner.
-    const std::vector<Arc> ways[] = {
-        {Arc({0, 0}, {0.5, 0}, -0.125), Arc({0.5, 0}, {0.5, -0.375}, 0.046875), Arc({0.5, -0.375}, {0.625, -0.375})},
-        {Arc({0, 0}, {0.25, 0}, 0.03125), Arc({0.25, 0}, {-0.25, 0.375}, -0.125), Arc({-0.25, 0.375}, {0.25, 0})},
+TEST(ArcOffset, JoinsWhatASmallArcLeavesOpen) {
+    // One that is too small to move leaves a gap between sides that share no corner.
+    const std::pair<LineJointCode, std::vector<Arc>> lines[] = {
+        {k_RoundLineJoint,
+         {{{0, 0}, {0.5, 0}, -0.125}, {{0.5, 0}, {0.5, -0.375}, 0.046875}, {{0.5, -0.375}, {0.625, -0.375}}}},
+        {k_RoundLineJoint,
+         {{{0, 0}, {0.25, 0}, 0.03125}, {{0.25, 0}, {-0.25, 0.375}, -0.125}, {{-0.25, 0.375}, {0.25, 0}}}},
+        {k_ChamferLineJoint, {{{0, 0}, {2, -0.5}}, {{2, -0.5}, {1.5, -1}, -0.5}, {{1.5, -1}, {-4, 0}}}},
     };
-    for (const std::vector<Arc>& way : ways) {
+    for (const auto& [joint, way] : lines) {
         Polygon polygon;
-        EXPECT_TRUE(ComputeThickLinePolygonFast_G(way, 1, k_Near, k_RoundLineJoint, k_RoundCap, polygon));
+        EXPECT_TRUE(ComputeThickLinePolygonFast_G(way, 1, k_Near, joint, k_RoundCap, polygon));
         const Box around = PolyArc(k_Open, way).GetBBox().GetExpanded(0.5 + k_Near);
         EXPECT_EQ(polygon.GetBBox() | around, around);
     }
