@@ -52,7 +52,12 @@ const Graph::Vertex* Graph::FindVertex(const Point& p) const {
 
 bool Graph::IsPlain() const {
     const auto isPlain = [](const Edge& edge) { return edge.m_Count.m_Of[0] == 1 && edge.m_Left.m_Of[0] == 1; };
-    return m_IsSound && !m_Edges.empty() && std::ranges::all_of(m_Edges, isPlain);
+    // Where three edges cross in one point, they may have the numbers of three corners that touch.
+    const auto mayCross = [&](const Vertex& vertex) {
+        return vertex.m_FirstWay != k_None && CountEligibleEdges(vertex, k_Unite) > 2;
+    };
+    return m_IsSound && !m_Edges.empty() && std::ranges::all_of(m_Edges, isPlain) &&
+           std::ranges::none_of(m_Vertices, mayCross);
 }
 
 Graph::Windings Graph::GetCount(uint32_t boundary) const {
@@ -407,10 +412,12 @@ void Graph::Build() {
     }
     const Unit accuracy = std::max(m_CalcAccuracy, box.GetEpsilon());
     // Trouble comes from points that lie just about the accuracy apart; with another one they are clearly one or two.
-    static constexpr double k_Factors[] = {1, 2, 0.5, 1.5, 0.75, 3};
+    // Where many do so, at all distances up to some tens of accuracies, only a far smaller one parts them.
+    static constexpr double k_Factors[] = {1, 1.0 / 64, 2, 1.5, 0.75, 3};
+    const Unit least = box.GetEpsilon() * 0.5;
     while (!m_IsSound) {
         if (m_Tries == std::size(k_Factors) || !std::isfinite(accuracy.ToDouble())) throw k_BadGeometry;
-        m_Accuracy = accuracy * k_Factors[m_Tries++];
+        m_Accuracy = std::max(accuracy * k_Factors[m_Tries++], least);
         ScratchTable<uint32_t> edgeOfBoundary;
         if (!Split(box, edgeOfBoundary)) continue;
         SortRoundVertices();

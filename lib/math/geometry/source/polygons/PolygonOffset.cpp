@@ -16,6 +16,21 @@ using Result = PolygonWithHolesCollection;
 constexpr AssertSource Assert{"lib/math/geometry/source/Polygon"};
 constexpr AssertSource AssertWithHoles{"lib/math/geometry/source/PolygonWithHoles"};
 
+// Takes vertices of a closed chain that lie within a distance of the one before for that one. However many follow each
+// other, none moves farther.
+std::vector<Arc> MergeVertices_F(std::span<const Arc> edges, Unit distance) {
+    std::vector<Arc> merged;
+    const Point first = edges.front().GetStart();
+    Point from = first;
+    for (const Arc& edge : edges) {
+        const Point end = edge.GetEnd();
+        const Point to = end.IsEqualTo(first, distance) ? first : end.IsEqualTo(from, distance) ? from : end;
+        if (const Arc moved = edge.GetWithEnds(from, to); !moved.IsPoint(distance)) merged.push_back(moved);
+        from = to;
+    }
+    return merged;
+}
+
 // Moves closed chains to the right, or by a negative distance to the left.
 class Offsetter {
 public:
@@ -44,6 +59,10 @@ private:
     void AddWayBack(Point from, Point corner, Point to);
     std::vector<Arc> Collect() const;
 
+    // In radians. Two edges that meet in so small an angle may make a tip or a notch: by the first, rounding decides
+    // which; by the second, heights that were rounded to a grid do.
+    static constexpr double k_FoldAngle = 1e-3, k_CuspAngle = 0.2;
+
     const Unit m_Distance, m_Accuracy;
     const JointType m_Joint;
     const double m_Limit;
@@ -56,9 +75,19 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
     m_Sides.clear();
     m_Bridges.clear();
     m_HasWayOverCorner = false;
-    for (const Arc& edge : polygon.GetEdges())
+    std::span<const Arc> edges = polygon.GetEdges();
+    // Joints round the ends of an edge of a few accuracies all but coincide, and the graph would try again and again to
+    // tell them apart. Other joints depend on its direction, and arcs with a short chord on its ends.
+    const Unit tiny = m_Accuracy * 4;
+    const auto isTiny = [tiny](const Arc& edge) { return edge.IsPoint(tiny); };
+    std::vector<Arc> merged;
+    if (m_Joint == k_RoundJoint && std::ranges::any_of(edges, isTiny) &&
+        std::ranges::none_of(edges, &Arc::HasShortChord))
+        edges = merged = MergeVertices_F(edges, tiny);
+    for (const Arc& edge : edges)
         if (!edge.IsPoint(m_Accuracy)) AddSide(edge);
-    if (m_Sides.empty()) {
+    const bool isPoint = m_Sides.empty() || (m_Sides.size() == 1 && !m_Sides.front().m_Source->IsFullCircle());
+    if (isPoint) {
         if (polygon.empty() || m_Distance < k_NullUnit) return PolyArc(k_Closed);
         return Polygon(Circumference(polygon.GetFirstVertex(), m_Distance)).GetPolyArc();
     }
@@ -72,7 +101,10 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
 }
 
 void Offsetter::AddSide(const Arc& edge) {
-    if (const auto [isLeft, moved] = edge.GetOffset(m_Distance, m_Accuracy); isLeft)
+    // An arc flatter than the accuracy is still moved as an arc: with the ends of a straight edge it would need a joint
+    // on both sides, and the next offset two for each of these.
+    const Unit accuracy = edge.IsSegment(m_Accuracy) ? k_NullUnit : m_Accuracy;
+    if (const auto [isLeft, moved] = edge.GetOffset(m_Distance, accuracy); isLeft)
         return m_Sides.push_back({&edge, moved, false, 0});
     const auto [center, radius] = edge.GetCircumference();
     const auto move = [&, c = center, share = m_Distance.GetAbs() / radius](Point p) { return p + (c - p) * share; };
@@ -85,9 +117,9 @@ void Offsetter::Connect(Side& before, Side& after) {
     const Area turn = (from - corner).GetVectorProductWith(to - corner) * (m_Distance > k_NullUnit ? 1 : -1);
     // Which way an outline turns where it leads straight back is up to rounding. A joint is right either way, but for
     // a miter, which would run on from a notch through the polygon.
-    constexpr double k_CuspAngle = 1e-3;
+    const double cuspAngle = m_Joint == k_MiterJoint ? k_CuspAngle : k_FoldAngle;
     const bool isCusp =
-        !(from - corner).IsSameDirectionAs(to - corner) && turn.GetAbs() < m_Distance.GetSquare() * k_CuspAngle;
+        !(from - corner).IsSameDirectionAs(to - corner) && turn.GetAbs() < m_Distance.GetSquare() * cuspAngle;
     if (isCusp ? m_Joint != k_MiterJoint || !IsNotch(*before.m_Source, *after.m_Source) : turn > k_NullArea)
         return AddJoint(before, after);
     if (Trim(before, after)) return;
@@ -97,17 +129,17 @@ void Offsetter::Connect(Side& before, Side& after) {
     AddWayBack(from, corner, to);
 }
 
-// Whether a corner that closes may be a tip whose edges cross each other by a few accuracies. How deep they do grows
-// with their size and the square of their angle.
+// Whether a corner that closes may be a tip after all, where the outline crosses itself a little: at a cusp, or beside
+// an edge so short that the other side of its corner may be what the result is bounded by.
 bool Offsetter::MayBeTip(const Side& before, const Side& after) const {
-    constexpr double k_Slack = 64;
     const Point corner = before.m_Source->GetEnd();
     const Vector halfway = (before.m_Arc.GetEnd() - corner) + (after.m_Arc.GetStart() - corner);  // null at a cusp
     const auto getSquare = [](const Arc& edge) {
         return edge.GetStart().GetDistanceSquareTo(edge.GetEnd()) + edge.GetHeight().GetSquare();
     };
-    const Area shortest = std::min(getSquare(*before.m_Source), getSquare(*after.m_Source));
-    return shortest.GetSqrt() * (halfway.GetLengthSquare() / m_Distance.GetSquare()) < m_Accuracy * k_Slack;
+    const bool isShort = std::min(getSquare(*before.m_Source), getSquare(*after.m_Source)) < m_Distance.GetSquare();
+    constexpr double k_BluntSquare = 3;  // of edges that meet in 120 degrees
+    return halfway.GetLengthSquare() < m_Distance.GetSquare() * (isShort ? k_BluntSquare : k_CuspAngle * k_CuspAngle);
 }
 
 // Whether two edges that meet in a cusp move towards each other, by where they lie when they have parted.
@@ -115,7 +147,8 @@ bool Offsetter::IsNotch(const Arc& before, const Arc& after) const {
     const Unit length = std::min(before.GetLength(), after.GetLength()) * 0.25;
     const Vector back = before.GetPointAtRelativeAngle(1 - length / before.GetLength()) - before.GetEnd();
     const Vector on = after.GetPointAtRelativeAngle(length / after.GetLength()) - after.GetStart();
-    return back.GetVectorProductWith(on) * (m_Distance > k_NullUnit ? 1 : -1) > length * m_Accuracy;
+    const Unit apart = std::min(m_Accuracy, length * k_FoldAngle);
+    return back.GetVectorProductWith(on) * (m_Distance > k_NullUnit ? 1 : -1) > length * apart;
 }
 
 // Where the outline runs on smoothly the ends differ by rounding at most.
@@ -144,8 +177,8 @@ void Offsetter::AddJoint(Side& before, Side& after) {
     if (m_Joint == k_ChamferJoint && !(before.IsStraight() && after.IsStraight()))
         return m_Bridges.push_back({from, to});
     // The others ask only for directions, and those of a spent side are its source's.
-    const Arc first = before.m_IsSpent ? Arc(from - before.m_Source->GetEndTangent(), from) : before.m_Arc;
-    const Arc second = after.m_IsSpent ? Arc(to, to + after.m_Source->GetStartTangent()) : after.m_Arc;
+    const Arc first = before.IsStraight() ? before.m_Arc : Arc(from - before.m_Source->GetEndTangent(), from);
+    const Arc second = after.IsStraight() ? after.m_Arc : Arc(to, to + after.m_Source->GetStartTangent());
     std::vector<Arc> joint = BuildOffsetJoint_G(first, second, m_Joint, m_Distance, m_Limit, m_Accuracy);
     if (joint.empty()) joint = {Arc(from, to)};
     before.m_Arc = before.m_Arc.GetWithEnds(before.m_Arc.GetStart(), joint.front().GetStart());
@@ -174,9 +207,11 @@ bool Offsetter::Trim(Side& before, Side& after) const {
 
 // Across a corner that closes. By way of the corner itself the curve runs exactly round the polygon and what each side
 // and joint sweeps. The straight way crosses far less, and leaves out a triangle that round joints cover anyway; only
-// when all corners of a loop did so, a point in all triangles would be lost.
+// when all corners of a loop did so, a point in all triangles would be lost. Across a gap of a few accuracies both ways
+// by the corner would run along each other and might leave a hairline.
 void Offsetter::AddWayBack(Point from, Point corner, Point to) {
-    if (m_Joint == k_RoundJoint && std::exchange(m_HasWayOverCorner, true))
+    constexpr double k_Gap = 64;  // accuracies
+    if (m_Joint == k_RoundJoint && (from.IsEqualTo(to, m_Accuracy * k_Gap) || std::exchange(m_HasWayOverCorner, true)))
         m_Bridges.emplace_back(from, to);
     else
         m_Bridges.insert(m_Bridges.end(), {Arc(from, corner), Arc(corner, to)});
@@ -223,21 +258,25 @@ Result GetOffset_F(const PolygonWithHoles& polygon, Unit distance, Unit accuracy
 
 // Polygons
 
+// What a closed chain runs round counter-clockwise.
+static Result GetCovered_F(PolyArcIntersectionGraph2& graph, Unit accuracy, bool largestOnly, bool withoutHoles) {
+    Result result;
+    graph.GetResult(result);
+    if (largestOnly && result.size() > 1) {
+        const auto getArea = [](const PolygonWithHoles& member) { return member.GetPolygon().GetArea(); };
+        result = Result(*std::ranges::max_element(result.GetMembers(), {}, getArea));
+    }
+    if (!withoutHoles || result.GetNumHoles() == 0) return result;
+    std::vector<Polygon> outlines;
+    for (const PolygonWithHoles& member : result.GetMembers()) outlines.push_back(member.GetPolygon());
+    return Result::UniteMembers(outlines, accuracy);  // what lay in a hole lies in its outline now
+}
+
 Result Polygon::RemoveSelfIntersections(Unit accuracy, bool largest_only, bool without_holes, bool* changed) const {
     PolyArcIntersectionGraph2 graph(m_PolyArc, accuracy);
     const bool stays = empty() || graph.IsPlain();
     if (changed) *changed = !stays;
-    if (stays) return Result(*this);
-    Result result;
-    graph.GetResult(result);
-    if (largest_only && result.size() > 1) {
-        const auto getArea = [](const PolygonWithHoles& member) { return member.GetPolygon().GetArea(); };
-        result = Result(*std::ranges::max_element(result.GetMembers(), {}, getArea));
-    }
-    if (!without_holes || result.GetNumHoles() == 0) return result;
-    std::vector<Polygon> outlines;
-    for (const PolygonWithHoles& member : result.GetMembers()) outlines.push_back(member.GetPolygon());
-    return Result::UniteMembers(outlines, accuracy);  // what lay in a hole lies in its outline now
+    return stays ? Result(*this) : GetCovered_F(graph, accuracy, largest_only, without_holes);
 }
 
 PolygonWithHoles Polygon::GetExpanded(Unit by, Unit accuracy, bool remove_self_intersections, bool without_holes,
@@ -248,8 +287,8 @@ PolygonWithHoles Polygon::GetExpanded(Unit by, Unit accuracy, bool remove_self_i
     if (std::vector<Arc> edges;
         !remove_self_intersections && ExpandPolyArcEdges_G(m_PolyArc, by, accuracy, joint, limit, edges))
         return PolygonWithHoles(Polygon(std::move(edges)));
-    const Polygon curve(Offsetter(by, accuracy, joint, limit).GetCurve(*this));
-    const Result grown = curve.RemoveSelfIntersections(accuracy, /*largest_only=*/true, without_holes);
+    PolyArcIntersectionGraph2 graph(Offsetter(by, accuracy, joint, limit).GetCurve(*this), accuracy);
+    const Result grown = GetCovered_F(graph, accuracy, /*largestOnly=*/true, without_holes);
     return grown.empty() ? PolygonWithHoles(*this) : grown.GetMembers().front();
 }
 
@@ -259,8 +298,8 @@ Result Polygon::GetShrunk(Unit by, Unit accuracy, bool remove_self_intersections
     accuracy = GetWorkingAccuracy_F(GetBBox(), by, accuracy);
     if (remove_self_intersections) {
         if (IsTooNarrow_F(*this, by)) return {};
-        const Polygon curve(Offsetter(-by, accuracy, joint, limit).GetCurve(*this));
-        return curve.RemoveSelfIntersections(accuracy, /*largest_only=*/false, /*without_holes=*/true);
+        PolyArcIntersectionGraph2 graph(Offsetter(-by, accuracy, joint, limit).GetCurve(*this), accuracy);
+        return GetCovered_F(graph, accuracy, /*largestOnly=*/false, /*withoutHoles=*/true);
     }
     std::vector<Arc> edges;
     if (by > GetBBox().GetExpanded(accuracy).GetMaxDimension() ||

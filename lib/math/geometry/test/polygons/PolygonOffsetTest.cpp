@@ -99,6 +99,95 @@ TEST(PolygonOffset, TellsTipsFromNotches) {
     }
 }
 
+// Outlines as files have them, in millimetres: heights on a grid, fine facets, edges of a few nanometres, and offsets
+// of offsets.
+TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
+    constexpr double k_Scale = 1e-3, k_Nanometre = 1e-6, k_NoLimit = -1;
+    struct Vertex {
+        double x, y, height = 0;
+    };
+    const auto chain = [](const std::vector<Vertex>& vertices) {
+        std::vector<Arc> edges;
+        for (size_t i = 0; i < vertices.size(); ++i) {
+            const Vertex &from = vertices[i], &to = vertices[(i + 1) % vertices.size()];
+            edges.emplace_back(Point(from.x * k_Scale, from.y * k_Scale), Point(to.x * k_Scale, to.y * k_Scale),
+                               from.height * k_Scale);
+        }
+        return Polygon(std::move(edges));
+    };
+    const auto facets = [](double radius, double degrees) {
+        const PolygonWithHoles disc(Polygon(Circumference({}, radius * k_Scale)));
+        return Polygon(disc.GetApproximationPoints(Angle(k_Degrees, degrees), /*closed=*/false, 1000).front());
+    };
+    const auto grow = [](Polygon polygon, double by, int times = 1) {
+        for (; times > 0; --times)
+            polygon = polygon.GetExpanded(by * k_Scale, k_Accuracy, true, false, k_RoundJoint, 0).GetPolygon();
+        return polygon;
+    };
+    const auto pad = [&](double height) {  // 2 by 1 with corners of 0.25
+        return chain({{0, -0.25},
+                      {2, -0.25, height},
+                      {2.25, 0},
+                      {2.25, 1, height},
+                      {2, 1.25},
+                      {0, 1.25, height},
+                      {-0.25, 1},
+                      {-0.25, 0, height}});
+    };
+    const Polygon fillet = chain({{0, 0}, {0.2, 0, 0.0587}, {0, 0.2}}), box(Box(0, 0, 2e-3, 1e-3), 0);
+    const Polygon speck = chain({{0, 0}, {16 * k_Nanometre, 0}, {8 * k_Nanometre, 5 * k_Nanometre}});
+    const Polygon flat =
+        chain({{0.06265248, -0.01301207, 0.00325762}, {0, 0, -0.04292828}, {-0.13301803, -0.08744258}});
+    const struct {
+        const char* name;
+        Polygon polygon;
+        double by;  // below 0 to shrink
+        Unit accuracy;
+        int edges;
+        JointType joint = k_RoundJoint;
+        double limit = 0, reach = 0;  // of miters: the farthest point from the polygon
+    } k_Cases[] = {
+        {"a fillet whose tips cross", fillet, 0.1, 0, 6},
+        {"a tiny hook", chain({{0, 0}, {1, 0}, {1, 1}, {1 + 3 * k_Nanometre, 1 - k_Nanometre}, {0, 1}}), 0.1, 0, 9},
+        {"a small hook", chain({{0, 0}, {1, 0}, {1, 1}, {1.003, 0.999}, {0, 1}}), 0.1, k_Accuracy, 9},
+        {"a nearly smooth joint", flat, 0.15875, k_Accuracy, 4},
+        {"and back", grow(flat, 0.15875), -0.15875, k_Accuracy, 3},
+        {"a grown box", grow(box, 0.1), -0.1, k_Accuracy, 4},
+        {"a pad with rounded heights", pad(-0.073223), -0.25, k_Accuracy, 4},
+        {"a pad grown again and again", grow(pad(-0.073), 0.1, 4), 0.1, k_Accuracy, 16},
+        {"a disc of facets", facets(0.2, 5), -0.2, 1e-8, 0},
+        {"a disc of tiny facets", facets(0.001, 2), 0.1, 1e-8, 180},
+        {"a speck", speck, 0.2, 1e-8, 1},
+        {"a speck with miters", speck, 0.2, 1e-8, 1, k_MiterJoint, k_NoLimit, 0.2},
+        {"a fillet with miters", fillet, 0.1, 0, 7, k_MiterJoint, 0.15, 0.181},
+        {"a cusp with miters",
+         chain({{0, 0, -0.0587}, {0.2, 0.2}, {0.2, 0.4}, {-0.2, 0.4}, {-0.2, -0.2}, {0.4, -0.2}, {0.4, 0}}), 0.05,
+         k_Accuracy, 7, k_MiterJoint, k_NoLimit, 0.071},
+        {"miters beside a spent arc",
+         chain({{1.583519, 0.79176}, {1.3196, 0.79176}, {0.475056, 0.158352, 0.0406304972}, {0, 0}, {1.583519, 0}}),
+         0.791757265, k_Accuracy, 6, k_MiterJoint, 7.91757, 7.957},
+    };
+    for (const auto& c : k_Cases) {
+        const Unit by = std::abs(c.by) * k_Scale, slack = 2e-6;
+        const double limit = c.limit * k_Scale;
+        const PolygonWithHoles shape(c.polygon);
+        const PolyArc border(k_Open, shape.GetEdges());
+        for (const Polygons& result :
+             {c.by > 0 ? Polygons(c.polygon.GetExpanded(by, c.accuracy, true, false, c.joint, limit))
+                       : c.polygon.GetShrunk(by, c.accuracy, true, c.joint, limit),
+              c.by > 0 ? shape.GetExpanded(by, c.accuracy, c.joint, limit)
+                       : shape.GetShrunk(by, c.accuracy, c.joint, limit)}) {
+            EXPECT_EQ(result.GetNumVertices(), c.edges) << c.name;
+            for (const Arc& edge : result.GetEdges())
+                for (const Point& p : {edge.GetStart(), edge.GetMidPoint()}) {
+                    const Unit distance = border.GetDistance(p);
+                    EXPECT_GE(distance, by - slack) << c.name;
+                    EXPECT_LE(distance, std::max(by, Unit(c.reach * k_Scale)) + slack) << c.name;
+                }
+        }
+    }
+}
+
 TEST(PolygonOffset, GrowsWithEveryJoint) {
     const Polygon square(Box(0, 0, 1, 1), 0);
     const struct {
@@ -167,6 +256,7 @@ TEST(PolygonOffset, RemovesSelfIntersections) {
                                     {4, 4},
                                     {2, 4},
                                     {2, 2}});
+    const Polygon asterisk = Through({{2, -1}, {2, 1}, {-2, -1}, {0, -2}, {0, 2}, {-2, 1}});
     const struct {
         const char* name;
         Polygon polygon;
@@ -183,6 +273,7 @@ TEST(PolygonOffset, RemovesSelfIntersections) {
         {"the larger lobe", lobes, true, false, true, 1, 9},
         {"an island in a hole", island, false, false, true, 2, 24},
         {"filled", island, false, true, true, 1, 36},
+        {"three edges through one point", asterisk, false, false, true, 3, 6},
     };
     for (const auto& c : k_Cases) {
         bool changed = !c.changed;
