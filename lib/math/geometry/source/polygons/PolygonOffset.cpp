@@ -123,8 +123,11 @@ void Offsetter::Connect(Side& before, Side& after) {
     if (isCusp ? m_Joint != k_MiterJoint || !IsNotch(*before.m_Source, *after.m_Source) : turn > k_NullArea)
         return AddJoint(before, after);
     if (Trim(before, after)) return;
-    // The whole disc round a corner is always right, and needed if this is a tip after all.
-    if (m_Joint == k_RoundJoint && MayBeTip(before, after))
+    // The whole disc round a corner is always right, and needed if this is a tip after all. Miters reach beyond it,
+    // too, unless they are cut off sooner.
+    const bool coversDisc =
+        m_Joint == k_RoundJoint || (m_Joint == k_MiterJoint && (m_Limit < 0 || m_Distance.GetAbs() <= Unit(m_Limit)));
+    if (coversDisc && MayBeTip(before, after))
         m_Bridges.emplace_back(from, from, -2 * m_Distance, (corner - from).GetAzimuth());
     AddWayBack(from, corner, to);
 }

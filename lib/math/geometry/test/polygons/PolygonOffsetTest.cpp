@@ -136,6 +136,7 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
     };
     const Polygon fillet = chain({{0, 0}, {0.2, 0, 0.0587}, {0, 0.2}}), box(Box(0, 0, 2e-3, 1e-3), 0);
     const Polygon speck = chain({{0, 0}, {16 * k_Nanometre, 0}, {8 * k_Nanometre, 5 * k_Nanometre}});
+    const Polygon smallHook = chain({{0, 0}, {1, 0}, {1, 1}, {1.003, 0.999}, {0, 1}});
     const Polygon flat =
         chain({{0.06265248, -0.01301207, 0.00325762}, {0, 0, -0.04292828}, {-0.13301803, -0.08744258}});
     const struct {
@@ -149,7 +150,7 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
     } k_Cases[] = {
         {"a fillet whose tips cross", fillet, 0.1, 0, 6},
         {"a tiny hook", chain({{0, 0}, {1, 0}, {1, 1}, {1 + 3 * k_Nanometre, 1 - k_Nanometre}, {0, 1}}), 0.1, 0, 9},
-        {"a small hook", chain({{0, 0}, {1, 0}, {1, 1}, {1.003, 0.999}, {0, 1}}), 0.1, k_Accuracy, 9},
+        {"a small hook", smallHook, 0.1, k_Accuracy, 9},
         {"a nearly smooth joint", flat, 0.15875, k_Accuracy, 4},
         {"and back", grow(flat, 0.15875), -0.15875, k_Accuracy, 3},
         {"a grown box", grow(box, 0.1), -0.1, k_Accuracy, 4},
@@ -163,6 +164,10 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
         {"a cusp with miters",
          chain({{0, 0, -0.0587}, {0.2, 0.2}, {0.2, 0.4}, {-0.2, 0.4}, {-0.2, -0.2}, {0.4, -0.2}, {0.4, 0}}), 0.05,
          k_Accuracy, 7, k_MiterJoint, k_NoLimit, 0.071},
+        {"a small hook with miters", smallHook, 0.1, k_Accuracy, 6, k_MiterJoint, k_NoLimit, 0.15},
+        {"a short edge with miters",
+         chain({{0, 0}, {-0.152628, -0.326441}, {-0.05195, -0.166938}, {-0.051951, -0.16694}}), 0.320105, k_Accuracy, 4,
+         k_MiterJoint, k_NoLimit, 10},
         {"miters beside a spent arc",
          chain({{1.583519, 0.79176}, {1.3196, 0.79176}, {0.475056, 0.158352, 0.0406304972}, {0, 0}, {1.583519, 0}}),
          0.791757265, k_Accuracy, 6, k_MiterJoint, 7.91757, 7.957},
