@@ -12,7 +12,7 @@ namespace geom {
 
 using Graph = PolyArcIntersectionGraph;
 
-// More accuracies than all passes of the net together move a point.
+// More accuracies than all `EdgeNet::k_MaxPasses` together move a point.
 static constexpr double k_CalmGap = 32;
 
 static std::vector<Boundary> GetBoundaries_F(std::initializer_list<Region> operands) {
@@ -177,10 +177,14 @@ struct Spoke {
     }
 };
 
-constexpr double k_WholeTurn = 4, k_NearlySame = 0.125, k_NearItsEnd = 0.9;
+constexpr double k_WholeTurn = 4, k_NearlySame = 0.125;  // right angles
+// In accuracies. Longer edges that stay within a few accuracies of each other have nearly the same tangent.
+constexpr double k_Tiny = 256;
+// Two edges are compared at this share of the shorter one: there they have parted, but not yet met at a common end.
+constexpr double k_NearItsEnd = 0.9;
 
 // Tangents that are nearly the same say little: the vertex may be off by the accuracy, and the edges may bend either
-// way. Near the far end of the shorter one they have parted, even if that end is common, too.
+// way.
 bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
     if (std::abs(p.m_Turn - q.m_Turn) > k_NearlySame) return p.m_Turn < q.m_Turn;
     const double distance = k_NearItsEnd * std::sqrt(std::min(p.m_Ray.GetSquare(), q.m_Ray.GetSquare()));
@@ -189,7 +193,6 @@ bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
 
 // A tiny arc may swing across a neighbour within the accuracy, however much their tangents differ.
 void AimPastTinyArcs_F(std::span<Spoke> spokes, Unit accuracy) {
-    constexpr double k_Tiny = 256;  // accuracies; larger ones that do so have nearly the same tangent
     double shortest = spokes.front().m_Ray.GetSquare();
     for (const Spoke& spoke : spokes) shortest = std::min(shortest, spoke.m_Ray.GetSquare());
     if (Area(shortest) > (accuracy * k_Tiny).GetSquare()) return;
@@ -318,7 +321,7 @@ void Graph::Numbering::Anchor(uint32_t island, const BoxTree& boundaries) {
     const Edge& seed = m_Graph.FindRoomiest(GetIsland(island));
     Arc arc = m_Graph.GetArc(seed);
     // The middle of a flatter one would not lie on the side to which it bulges.
-    if (arc.IsSegment(m_Graph.m_Accuracy * 0.125)) arc = Arc(arc.GetStart(), arc.GetEnd());
+    if (arc.IsSegment(m_Graph.m_Accuracy * EdgeNet::k_Flat)) arc = Arc(arc.GetStart(), arc.GetEnd());
     const Point p = arc.GetMidPoint();
     bool isCrowded = false;
     const Windings left =
