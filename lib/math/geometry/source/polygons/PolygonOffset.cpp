@@ -132,8 +132,8 @@ void Offsetter::Connect(Side& before, Side& after) {
     AddWayBack(from, corner, to);
 }
 
-// Whether a corner that closes may be a tip after all, where the outline crosses itself a little: at a cusp, or beside
-// an edge so short that the other side of its corner may be what the result is bounded by.
+// Whether a corner that closes may be a tip after all, since the outline crosses itself close by. It does so at a cusp,
+// or by a loop round a short edge, and then it turns back by more than a right angle at one of that edge's ends.
 bool Offsetter::MayBeTip(const Side& before, const Side& after) const {
     const Point corner = before.m_Source->GetEnd();
     const Vector halfway = (before.m_Arc.GetEnd() - corner) + (after.m_Arc.GetStart() - corner);  // null at a cusp
@@ -141,8 +141,8 @@ bool Offsetter::MayBeTip(const Side& before, const Side& after) const {
         return edge.GetStart().GetDistanceSquareTo(edge.GetEnd()) + edge.GetHeight().GetSquare();
     };
     const bool isShort = std::min(getSquare(*before.m_Source), getSquare(*after.m_Source)) < m_Distance.GetSquare();
-    constexpr double k_BluntSquare = 3;  // of edges that meet in 120 degrees
-    return halfway.GetLengthSquare() < m_Distance.GetSquare() * (isShort ? k_BluntSquare : k_CuspAngle * k_CuspAngle);
+    constexpr double k_RightAngle = 1.99;  // not quite 2, so that outlines made of steps get no disc at each
+    return halfway.GetLengthSquare() < m_Distance.GetSquare() * (isShort ? k_RightAngle : k_CuspAngle * k_CuspAngle);
 }
 
 // Whether two edges that meet in a cusp move towards each other, by where they lie when they have parted.
