@@ -75,19 +75,20 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
     m_Sides.clear();
     m_Bridges.clear();
     m_HasWayOverCorner = false;
-    std::span<const Arc> edges = polygon.GetEdges();
-    // Joints round the ends of an edge of a few accuracies all but coincide, and the graph would try again and again to
-    // tell them apart. Other joints depend on its direction, and arcs with a short chord on its ends.
-    const Unit tiny = m_Accuracy * 4;
+    constexpr double k_Tiny = 4;  // accuracies
+    const Unit tiny = m_Accuracy * k_Tiny;
     const auto isTiny = [tiny](const Arc& edge) { return edge.IsPoint(tiny); };
+    std::span<const Arc> edges = polygon.GetEdges();
     std::vector<Arc> merged;
+    // A tiny edge may lead anywhere, and then its side and joints cross all others nearby, for nothing. Only round
+    // joints don't depend on its direction, and only arcs with a long chord stay where they are when it goes.
     if (m_Joint == k_RoundJoint && std::ranges::any_of(edges, isTiny) &&
         std::ranges::none_of(edges, &Arc::HasShortChord))
         edges = merged = MergeVertices_F(edges, tiny);
-    for (const Arc& edge : edges)
-        if (!edge.IsPoint(m_Accuracy)) AddSide(edge);
-    const bool isPoint = m_Sides.empty() || (m_Sides.size() == 1 && !m_Sides.front().m_Source->IsFullCircle());
-    if (isPoint) {
+    if (!polygon.IsPoint(tiny))
+        for (const Arc& edge : edges)
+            if (!edge.IsPoint(m_Accuracy)) AddSide(edge);
+    if (m_Sides.empty()) {
         if (polygon.empty() || m_Distance < k_NullUnit) return PolyArc(k_Closed);
         return Polygon(Circumference(polygon.GetFirstVertex(), m_Distance)).GetPolyArc();
     }
