@@ -416,7 +416,7 @@ void Graph::Build() {
     const Unit accuracy = std::max(m_CalcAccuracy, box.GetEpsilon());
     // Trouble comes from points that lie just about the accuracy apart; with another one they are clearly one or two.
     // Where many do so, at all distances up to some tens of accuracies, only a far smaller one parts them.
-    static constexpr double k_Factors[] = {1, 1.0 / 64, 2, 1.5, 0.75, 3};
+    static constexpr double k_Factors[] = {1, 1.0 / 256, 2, 1.5, 0.75, 3};
     const Unit least = box.GetEpsilon() * 0.5;
     while (!m_IsSound) {
         if (m_Tries == std::size(k_Factors) || !std::isfinite(accuracy.ToDouble())) throw k_BadGeometry;
