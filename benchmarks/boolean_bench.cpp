@@ -126,6 +126,25 @@ struct Board {
     Polygons m_Planes, m_Tracks, m_GrownTracks, m_Pads, m_All;
 };
 
+// Planes as files have them: rounding to a grid leaves an edge of a few nanometres here and there, of which offsets
+// could make much work. Here one in nine is such an edge.
+Polygons AddShortEdges(const Polygons& planes) {
+    Polygons result;
+    for (const PolygonWithHoles& plane : planes) {
+        const auto edited = plane.MapChains([](const PolyArc& chain) {
+            std::vector<Point> vertices;
+            for (const Point& p : chain.GetVertices()) {
+                vertices.push_back(p);
+                if (vertices.size() % 9 == 2)
+                    vertices.push_back((p + Vector(2 * k_Nanometre, 0)).SnapToGrid(k_Nanometre));
+            }
+            return SuccessValue_T<PolyArc>{true, PolyArc(k_Closed, vertices)};
+        });
+        result.Add(edited.m_Value);
+    }
+    return result;
+}
+
 // A boolean of two operands, or an offset of the first.
 struct Work {
     Polygons m_First, m_Second = {};
@@ -160,8 +179,13 @@ Work PlanesLessTracks(int64_t fields) {
     const Board board(fields);
     return {board.m_Planes, board.m_GrownTracks, k_Subtract};
 }
-Work PlanesGrown(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = k_Clearance}; }
-Work PlanesShrunk(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = -k_Clearance}; }
+Work PlanesGrown(int64_t fields) { return {.m_First = AddShortEdges(Board(fields).m_Planes), .m_Offset = k_Clearance}; }
+Work PlanesShrunk(int64_t fields) {
+    return {.m_First = AddShortEdges(Board(fields).m_Planes), .m_Offset = -k_Clearance};
+}
+// To compare with: the short edges should at most double the time.
+Work SmoothPlanesGrown(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = k_Clearance}; }
+Work SmoothPlanesShrunk(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = -k_Clearance}; }
 Work TwoTracks(int64_t) {
     return {Polygons(MakeTrack({0.3, 0.3}, {0.302, 0.3})), Polygons(MakeTrack({0.302, 0.3}, {0.303, 0.301}))};
 }
@@ -205,6 +229,8 @@ const bool k_Growth = [] {
     Grow("PlanesLessTracks", PlanesLessTracks, 1, 16, 4);
     Grow("PlanesGrown", PlanesGrown, 1, 16, 4);
     Grow("PlanesShrunk", PlanesShrunk, 1, 16, 4);
+    Grow("SmoothPlanesGrown", SmoothPlanesGrown, 1, 16, 4);
+    Grow("SmoothPlanesShrunk", SmoothPlanesShrunk, 1, 16, 4);
     benchmark::RegisterBenchmark("TwoTracks", Measure, TwoTracks)->Arg(1);
     benchmark::RegisterBenchmark("TwoCrossingTracks", Measure, TwoCrossingTracks)->Arg(1);
     benchmark::RegisterBenchmark("TrackLessTrack", Measure, TrackLessTrack)->Arg(1);
