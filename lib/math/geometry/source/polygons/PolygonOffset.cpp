@@ -180,7 +180,8 @@ void Offsetter::AddJoint(Side& before, Side& after) {
     }
     if (m_Joint == k_ChamferJoint && !(before.IsStraight() && after.IsStraight()))
         return m_Bridges.push_back({from, to});
-    // The others ask only for directions, and those of a spent side are its source's.
+    // The others ask only for directions. Those of a curved side are its source's: what is left of an arc whose radius
+    // nearly ran out may have turned with its ends.
     const Arc first = before.IsStraight() ? before.m_Arc : Arc(from - before.m_Source->GetEndTangent(), from);
     const Arc second = after.IsStraight() ? after.m_Arc : Arc(to, to + after.m_Source->GetStartTangent());
     std::vector<Arc> joint = BuildOffsetJoint_G(first, second, m_Joint, m_Distance, m_Limit, m_Accuracy);
