@@ -88,7 +88,7 @@ public:
     // The pieces where they do, each pair of edges once and the earlier edge first.
     std::vector<PolyArcIntersection> GetSelfIntersections(Unit accuracy) const;
 
-    Iterator GetNearestEdge(const Point& p) const;  // the end for a chain without edges
+    Iterator GetNearestEdge(const Point& p) const;  // of equally near ones the first; the end without edges
     Point GetNearestPoint(const Point& p) const;
 
     // Where the chain meets another shape, edge by edge.

@@ -29,6 +29,12 @@ struct Strip {
     Strip GetExpanded(Unit amount) const { return {m_Box.GetExpanded(amount), m_Start, m_Way, m_Width + amount}; }
 };
 
+// How near to `p` a box must be to matter when the best so far is at `distance`: a little more, since rounding must not
+// lose what is equally near.
+inline Unit GetReach_G(Point p, Unit distance) {
+    return distance + (std::abs(p.m_X) + std::abs(p.m_Y) + distance.ToDouble()) * 0x1p-50;
+}
+
 // A box with its corners cut off at 45 degrees: the boxes of long slanting edges all meet, their octagons don't.
 struct Octagon {
     Box m_Box;

@@ -47,6 +47,8 @@ public:
     template <class Other, class F>
     void ForEachPairWithin(const ItemStore<Other>& other, const Unit& bound, F visit) const;
 
+    size_t FindNearest(const Point& p) const;  // of equally near ones the first
+
 private:
     template <class>
     friend class ItemStore;
@@ -213,6 +215,20 @@ void ItemStore<Item>::ForEachPairWithin(const ItemStore<Other>& other, const Uni
         ForEachWithin(nullptr, other.m_BBox, bound, [&](size_t i) {
             other.ForEachWithin(otherTree, GetBBox_T(m_Items[i]), bound, [&](size_t j) { visit(i, j); });
         });
+}
+
+template <class Item>
+size_t ItemStore<Item>::FindNearest(const Point& p) const {
+    size_t nearest = 0;
+    Unit distance = k_InfiniteUnit, reach = k_InfiniteUnit;
+    ForEachWithin(p.GetBBox(), reach, [&](size_t i) {
+        const Unit d = m_Items[i].GetDistance(p);
+        if (d > distance || (d == distance && i > nearest)) return;
+        nearest = i;
+        distance = d;
+        reach = GetReach_G(p, d);
+    });
+    return nearest;
 }
 
 template <class Owner>

@@ -97,17 +97,7 @@ bool PolyArc::IsCircumference(Unit accuracy, Circumference* circle) const {
 // Nearest
 
 PolyArc::Iterator PolyArc::GetNearestEdge(const Point& p) const {
-    if (empty()) return end();
-    size_t nearest = 0;
-    Unit distance = k_InfiniteUnit;
-    GetStore()->ForEachWithin(p.GetBBox(), distance, [&](size_t i) {
-        const Unit d = GetEdges()[i].GetDistance(p);
-        if (d < distance || (d == distance && i < nearest)) {
-            distance = d;
-            nearest = i;
-        }
-    });
-    return Iterator(this, nearest);
+    return empty() ? end() : Iterator(this, GetStore()->FindNearest(p));
 }
 
 Point PolyArc::GetNearestPoint(const Point& p) const {

@@ -67,16 +67,7 @@ typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindCo
 template <class Self, class Member>
 typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindNearest(const Point& p) const {
     if (!Assert(!empty(), "!empty()")) return end();
-    size_t nearest = 0;
-    Unit distance = k_InfiniteUnit;
-    GetStore()->ForEachWithin(p.GetBBox(), distance, [&](size_t i) {
-        const Unit d = GetMembers()[i].GetDistance(p);
-        if (d < distance || (d == distance && i < nearest)) {
-            distance = d;
-            nearest = i;
-        }
-    });
-    return Iterator(&Me(), nearest);
+    return Iterator(&Me(), GetStore()->FindNearest(p));
 }
 
 template <class Self, class Member>

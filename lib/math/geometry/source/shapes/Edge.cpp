@@ -217,9 +217,7 @@ void Approach::Add(Point from, Point to) {
     m_Length = length;
     m_From = from;
     m_To = to;
-    // A box is asked with a little more, since rounding must not lose what is equally near.
-    const double size = std::abs(from.m_X) + std::abs(from.m_Y) + length.ToDouble();
-    m_Bound = length <= m_Enough ? Unit(-1) : length + size * 0x1p-50;
+    m_Bound = length <= m_Enough ? Unit(-1) : GetReach_G(from, length);
 }
 
 bool Approach::AreApart(const Arc& from, const Arc& to) const {

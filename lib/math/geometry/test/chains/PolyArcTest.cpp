@@ -145,7 +145,7 @@ TEST(PolyArc, WindsRoundPointsLikeItsApproximation) {
         const PolyArc chain = MakeStar_F(count, unsigned(count));
         const PolyArc fine = Close_F(chain.GetApproximationPointsByError(1e-4, false, 1000000));
         for (int i = 0; i < 300; ++i) {  // enough walks for the long chain to make its index
-            const Point p(place(random), place(random));
+            const Point p{place(random), place(random)};
             if (chain.GetNearestEdge(p)->GetDistance(p) < 2e-4) continue;
             int expected = 0;
             for (const Arc& edge : fine.GetEdges()) expected += edge.GetWinding(p);
@@ -164,7 +164,7 @@ TEST(PolyArc, FindsTheNearestEdge) {
     std::uniform_real_distribution<double> place(-4, 4);
     const PolyArc chain = MakeStar_F(50, 9);
     for (int i = 0; i < 200; ++i) {
-        const Point p(place(random), place(random));
+        const Point p{place(random), place(random)};
         const auto isNearer = [p](const Arc& one, const Arc& other) {
             return one.GetDistance(p) < other.GetDistance(p);
         };
