@@ -97,7 +97,8 @@ struct Board {
         PolygonWithHoles plane(MakeRing(center, k_Radius, 6000, 60, k_Millimetre));
         for (int x = -30; x <= 30; ++x)
             for (int y = -30; y <= 30; ++y) {
-                const Vector off = Vector(x, y) * k_Pitch + Towards(45 * Pick(0, 7), 0.1 * k_Millimetre * Pick(0, 7));
+                const int heading = Pick(0, 7);
+                const Vector off = Vector(x, y) * k_Pitch + Towards(45 * heading, 0.1 * k_Millimetre * Pick(0, 7));
                 if (off.GetLength() > k_Radius - k_Pitch) continue;
                 plane.AddHole(MakeRing(center + off, 0.05 * k_Millimetre * Pick(7, 10), 32));
                 if (Pick(0, 1)) m_Pads.Add(MakeDisc((center + off).SnapToGrid(k_Nanometre), 0.2 * k_Millimetre));

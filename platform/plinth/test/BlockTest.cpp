@@ -63,10 +63,12 @@ public:
     CBlock MakeBlock(int depth) {
         CBlock block = Pick(2) ? CBlock(MakeText()) : io::CBlock_func(MakeText());
         for (size_t left = Pick(12); left > 0; --left)
-            if (depth > 0 && Pick(3) == 0)
+            if (depth > 0 && Pick(3) == 0) {
                 block.Add(MakeBlock(depth - 1));
-            else
-                block.Add(MakeText(), MakeValue());
+            } else {
+                const AString name = MakeText();
+                block.Add(name, MakeValue());
+            }
         return block;
     }
 

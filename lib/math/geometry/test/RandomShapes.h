@@ -22,23 +22,24 @@ public:
         std::vector<PolyArc> loops;
         const auto place = [&](int low, int high) { return onGrid ? GetInt(low, high) : GetDouble(low, high); };
         for (int i = 0; i < shapes; ++i) {
-            const Point center(place(0, 6), place(0, 6));
+            const Point center{place(0, 6), place(0, 6)};
             const double size = onGrid ? GetInt(1, 4) * 0.5 : GetDouble(0.3, 2);
             switch (GetInt(0, 3)) {
                 case 0:
                     loops.push_back(PolyArc(Circumference(center, size), k_CCW, Azimuth(k_Degrees, GetInt(0, 7) * 45)));
                     break;
-                case 1:
-                    loops.push_back(
-                        Polygon(Segment(center, center + Vector(place(1, 3), place(0, 1) * GetInt(0, 1))), size)
-                            .GetPolyArc());
+                case 1: {
+                    const double x = place(1, 3), y = place(0, 1);
+                    const Vector way(x, y * GetInt(0, 1));
+                    loops.push_back(Polygon(Segment(center, center + way), size).GetPolyArc());
                     break;
-                case 2:
-                    loops.push_back(
-                        Polygon(Box(center.m_X, center.m_Y, center.m_X + place(1, 3), center.m_Y + place(1, 3)),
-                                GetInt(0, 1) ? size * 0.5 : 0)
-                            .GetPolyArc());
+                }
+                case 2: {
+                    const Vector diagonal{place(1, 3), place(1, 3)};
+                    const Box box(center, center + diagonal);
+                    loops.push_back(Polygon(box, GetInt(0, 1) ? size * 0.5 : 0).GetPolyArc());
                     break;
+                }
                 default:
                     loops.push_back(PolyArc(Circumference(center, size + 0.5), k_CCW, {}));
                     loops.push_back(PolyArc(Circumference(center, size), k_CW, {}));

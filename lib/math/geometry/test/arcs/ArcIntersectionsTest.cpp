@@ -90,7 +90,7 @@ TEST(ArcIntersections, LieOnBothArcsAndMissNothing) {
     };
     const auto drawArc = [&] {
         const Point a = drawPoint(), b = drawPoint();
-        if (a == b) return Arc(a, a, pick({1, -2}), Azimuth(k_Degrees, pick({0, 90, 200})));
+        if (a == b) return Arc{a, a, pick({1, -2}), Azimuth(k_Degrees, pick({0, 90, 200}))};
         return Arc(a, b, (b - a).GetLength() * pick({0, 0, 0.5, -0.5, 0.2, -1.5}));
     };
     int meetings = 0;

@@ -91,10 +91,11 @@ TEST(ArcJoin, RoundsCornersSmoothly) {
     RandomShapes random(1);
     int found = 0;
     for (int i = 0; i < 400; ++i) {
-        const auto getPoint = [&] { return Point(random.GetDouble(0, 4), random.GetDouble(0, 4)); };
+        const auto getPoint = [&] { return Point{random.GetDouble(0, 4), random.GetDouble(0, 4)}; };
         const Point start = getPoint(), corner = getPoint(), end = getPoint();
         const auto getHeight = [&](Point a, Point b) {
-            return random.GetInt(0, 1) * random.GetDouble(-0.4, 0.4) * a.GetDistance(b);
+            const int isBent = random.GetInt(0, 1);
+            return isBent * random.GetDouble(-0.4, 0.4) * a.GetDistance(b);
         };
         const Arc a1(start, corner, getHeight(start, corner)), a2(corner, end, getHeight(corner, end));
         const SuccessValue_T<std::vector<Arc>> rounded = FilletArcs_G(a1, a2, 0.5, 0.01);
@@ -116,7 +117,7 @@ TEST(ArcJoin, LeavesSmoothJointsAlone) {
     AssertLog log;
     RandomShapes random(2);
     for (int i = 0; i < 2000; ++i) {
-        const Point joint(random.GetInt(0, 99) * 1e-3, random.GetInt(0, 99) * 1e-3);
+        const Point joint{random.GetInt(0, 99) * 1e-3, random.GetInt(0, 99) * 1e-3};
         const auto leave = [&](int eighths) {  // straight on, or by a quarter circle to either side
             const Vector way(Azimuth(k_HalfRightAngles, eighths), random.GetInt(1, 9) * 1e-3);
             const int side = random.GetInt(-1, 1);

@@ -17,8 +17,8 @@ constexpr double k_Near = 1e-9;
 template <class Covers, class ShouldCover>
 void ExpectCovered(const Box& around, RandomShapes& random, Covers covers, ShouldCover shouldCover) {
     for (int i = 0; i < 60; ++i) {
-        const Point p(random.GetDouble(around.GetMinX(), around.GetMaxX()),
-                      random.GetDouble(around.GetMinY(), around.GetMaxY()));
+        const Point p{random.GetDouble(around.GetMinX(), around.GetMaxX()),
+                      random.GetDouble(around.GetMinY(), around.GetMaxY())};
         const double margin = shouldCover(p);  // positive inside
         if (std::abs(margin) < 1e-6) continue;
         ASSERT_EQ(covers(p), margin > 0) << testing::PrintToString(p) << " by " << margin;
@@ -28,7 +28,7 @@ void ExpectCovered(const Box& around, RandomShapes& random, Covers covers, Shoul
 TEST(ArcOffset, ThickArcsCoverWhatIsNear) {
     RandomShapes random(1);
     for (int i = 0; i < 400 && !testing::Test::HasFatalFailure(); ++i) {
-        const Point center(random.GetDouble(-2, 2), random.GetDouble(-2, 2));
+        const Point center{random.GetDouble(-2, 2), random.GetDouble(-2, 2)};
         const double from = random.GetDouble(0, 360),
                      sweep = i % 4 == 0 ? random.GetDouble(300, 359) : random.GetDouble(5, 350);
         const Arc arc = MakeArcOnCircumference_G({center, 1}, Azimuth(k_Degrees, from),
@@ -84,7 +84,8 @@ std::vector<Arc> MakeWay(RandomShapes& random, int count) {
     double direction = random.GetDouble(0, 360);
     for (int i = 0; i < count; ++i) {
         const Point next = at + Vector(Azimuth(k_Degrees, direction), 10);
-        way.emplace_back(at, next, random.GetInt(0, 1) * random.GetDouble(-1.2, 1.2));
+        const int isBent = random.GetInt(0, 1);
+        way.emplace_back(at, next, isBent * random.GetDouble(-1.2, 1.2));
         at = next;
         direction += random.GetDouble(-80, 80);
     }

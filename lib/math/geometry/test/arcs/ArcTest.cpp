@@ -38,7 +38,7 @@ std::vector<Arc> MakeCurvedArcs_F(int count) {
     while (std::ssize(arcs) < count) {
         const bool isOnGrid = coin(random);
         const auto place = [&] { return isOnGrid ? double(grid(random)) : free(random); };
-        const Point start(place(), place()), end(place(), place());
+        const Point start{place(), place()}, end{place(), place()};
         if (start == end) continue;
         const double half = start.GetDistance(end).ToDouble() / 2, sign = coin(random) ? 1 : -1;
         const double heights[] = {half * 1e-9,          half * 1e-4, half * share(random), half, half / 0.7,
@@ -179,12 +179,12 @@ TEST_F(ArcTest, WindingNumbersAddUpRoundClosedChains) {
     int inside = 0;
     for (int i = 0; i < 4000; ++i) {
         std::vector<Point> corners(length(random));
-        for (Point& corner : corners) corner = Point(grid(random), grid(random));
+        for (Point& corner : corners) corner = {double(grid(random)), double(grid(random))};
         std::vector<Arc> chain;
         for (size_t k = 0; k < corners.size(); ++k)
             chain.emplace_back(corners[k], corners[(k + 1) % corners.size()], heights[random() % 8]);
         // On the grid the probe is often on a level with corners, or collinear with an edge.
-        const Point p(grid(random), grid(random) * 0.5);
+        const Point p{double(grid(random)), grid(random) * 0.5};
         bool isNearChain = false;
         int winding = 0;
         for (const Arc& arc : chain) {

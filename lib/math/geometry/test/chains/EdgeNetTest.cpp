@@ -63,7 +63,7 @@ void ExpectSameRegions(const EdgeNet& net, const std::vector<Arc>& input, Random
     const std::vector<Arc> pieces = GetPieceArcs(net);
     const Box box = GetArcsBBox_G(input);
     for (int i = 0; i < 20; ++i) {
-        const Point p(random.GetDouble(box.GetMinX(), box.GetMaxX()), random.GetDouble(box.GetMinY(), box.GetMaxY()));
+        const Point p{random.GetDouble(box.GetMinX(), box.GetMaxX()), random.GetDouble(box.GetMinY(), box.GetMaxY())};
         const auto isNear = [&](const Arc& edge) { return edge.GetDistance(p) <= 8 * net.GetAccuracy(); };
         if (std::any_of(input.begin(), input.end(), isNear)) continue;
         EXPECT_EQ(GetWinding(pieces, p), GetWinding(input, p));
@@ -81,7 +81,7 @@ struct Trial {
 
 Motion Stay(RandomShapes&) { return Vector(); }
 Motion Turn(RandomShapes& random) { return Rotation{{}, Angle(random.GetDouble(0, 6))}; }
-Motion Nudge(RandomShapes& random) { return Vector(random.GetDouble(-2e-9, 2e-9), random.GetDouble(-2e-9, 2e-9)); }
+Motion Nudge(RandomShapes& random) { return Vector{random.GetDouble(-2e-9, 2e-9), random.GetDouble(-2e-9, 2e-9)}; }
 Motion TurnSlightly(RandomShapes& random) { return Rotation{{3, 3}, Angle(random.GetDouble(-1e-9, 1e-9))}; }
 Motion ScaleSlightly(RandomShapes& random) { return Scaling{{3, 3}, 1 + random.GetDouble(-1e-9, 1e-9)}; }
 Motion MakeSmallAndFar(RandomShapes&) { return Scaling{{1, 1}, 1e-3}; }

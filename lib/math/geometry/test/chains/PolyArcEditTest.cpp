@@ -169,8 +169,8 @@ TEST(PolyArcGraph, GivesBackClosedChains) {
             return winding % 2 != 0;
         };
         for (int k = 0; k < 20; ++k) {
-            const Point p(random.GetDouble(box.GetMinX(), box.GetMaxX()),
-                          random.GetDouble(box.GetMinY(), box.GetMaxY()));
+            const Point p{random.GetDouble(box.GetMinX(), box.GetMaxX()),
+                          random.GetDouble(box.GetMinY(), box.GetMaxY())};
             EXPECT_EQ(isOdd(joined, p), isOdd(loops, p)) << testing::PrintToString(p);
         }
     }

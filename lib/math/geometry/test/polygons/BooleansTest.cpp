@@ -138,7 +138,7 @@ TEST(Booleans, GiveTheRightRegionsOfRandomArcs) {
             SCOPED_TRACE(trial.name + (" " + std::to_string(i)));
             const Rotation turn{{}, Angle(trial.isTurned ? random.GetDouble(0, 6) : 0)};
             const auto make = [&] {
-                const Vector nudge(random.GetDouble(-1, 1) * trial.nudge, random.GetDouble(-1, 1) * trial.nudge);
+                const Vector nudge{random.GetDouble(-1, 1) * trial.nudge, random.GetDouble(-1, 1) * trial.nudge};
                 const Polygons shapes = random.MakePolygons(random.GetInt(1, 4), trial.onGrid).GetRotated(turn) + nudge;
                 return (trial.isOnBoard ? shapes.GetTransformed(onBoard) : shapes).SnapToGrid(trial.grid);
             };
@@ -165,7 +165,7 @@ TEST(Booleans, UniteTracksThatShareTheirEnds) {
         std::vector<Point> ends = {{0.3, 0.29}};
         for (int count = random.GetInt(2, 10); count > 0; --count) {
             const Point from = ends[size_t(random.GetInt(0, int(ends.size()) - 1))];
-            ends.push_back(from + Vector(Azimuth(k_Degrees, 45 * random.GetInt(0, 7)), 1e-4 * random.GetInt(1, 9)));
+            ends.push_back(from + Vector{Azimuth(k_Degrees, 45 * random.GetInt(0, 7)), 1e-4 * random.GetInt(1, 9)});
             tracks.Add(PolygonWithHoles(Polygon(Segment(from, ends.back()), 1e-4).SnapToGrid(i % 2 ? 1e-9 : 0)));
             vias.Add(PolygonWithHoles(Disc(from.m_X, from.m_Y, 5e-5 * random.GetInt(1, 2))));
         }
@@ -191,8 +191,9 @@ TEST(Booleans, CutTracksOutOfPlanesOfShortEdges) {
         for (int k = 0; k < 25; ++k) plane.AddHole(makeRing(at(k / 5 * 2 - 4, k % 5 * 2 - 4), 4e-4, 24));
         Polygons others;
         for (int k = 0; k < 6; ++k) {
-            const Point from = at(random.GetInt(-8, 8), random.GetInt(-8, 8));
-            const Point to = from + Vector(random.GetInt(-1, 1), random.GetInt(-1, 1)) * 2e-3;
+            const int x = random.GetInt(-8, 8), y = random.GetInt(-8, 8);
+            const int right = random.GetInt(-1, 1), up = random.GetInt(-1, 1);
+            const Point from = at(x, y), to = from + Vector(right, up) * 2e-3;
             others.Add(PolygonWithHoles(Polygon(Segment(from, to), 2e-4)));
         }
         ExpectRightRegions(Polygons(plane), others, i % 2 ? 1e-9 : 1e-12, random);

@@ -122,7 +122,7 @@ TEST(PolygonForms, WithoutHolesTheRegionIsTheSame) {
         for (const Polygon& p : {holed, joined})
             EXPECT_TRUE(IsPolyArcSequence_G({p.GetEdges().begin(), p.GetEdges().end()}, k_Closed));
         for (int i = 0; i < 100; ++i) {
-            const Point p(random.GetDouble(1, 11), random.GetDouble(1, 11));
+            const Point p{random.GetDouble(1, 11), random.GetDouble(1, 11)};
             const int inShape = shapes.IntersectsWith(p, 0);
             ASSERT_EQ(joined.GetPolyArc().GetWinding(p), inShape);
             ASSERT_EQ(holed.GetPolyArc().GetWinding(p), 1 - inShape);

@@ -31,8 +31,8 @@ void ExpectOffsetsAtTheirDistance(const PolygonWithHoles& shape, Unit by, Unit a
     const PolyArc edges(k_Open, shape.GetEdges());
     for (int i = 0; i < 60; ++i) {
         const Arc& edge = edges.GetEdges()[size_t(random.GetInt(0, edges.GetNumEdges() - 1))];
-        const Point p = edge.GetPointAtRelativeAngle(i % 2 ? random.GetDouble(0, 1) : 0) +
-                        Vector(Azimuth(k_Radians, random.GetDouble(0, 7)), by * random.GetDouble(0.5, 1.5));
+        const Point onEdge = edge.GetPointAtRelativeAngle(i % 2 ? random.GetDouble(0, 1) : 0);
+        const Point p = onEdge + Vector{Azimuth(k_Radians, random.GetDouble(0, 7)), by * random.GetDouble(0.5, 1.5)};
         const Unit distance = edges.GetDistance(p);
         if ((distance - by).GetAbs() < by * 1e-4) continue;
         const bool isInside = shape.IntersectsWith(p, 0);

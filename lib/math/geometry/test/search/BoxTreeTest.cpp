@@ -21,7 +21,7 @@ std::vector<Box> MakeBoxes_F(int count, std::mt19937& random) {
     std::vector<Box> boxes;
     for (int i = 0; i < count; ++i) {
         const double x = place(random), y = place(random);
-        boxes.push_back(i % 17 == 5 ? Box() : Box(x, y, x + size(random), y + size(random)));
+        boxes.push_back(i % 17 == 5 ? Box() : Box{x, y, x + size(random), y + size(random)});
     }
     return boxes;
 }

@@ -41,7 +41,10 @@ TEST(RangeAvlTree, SearchesWhileItChanges) {
     for (const Point& p : points) {
         EXPECT_EQ(*tree.InsertNear(p), p);
         if (pick(3) == 0) tree.Erase(tree.begin() + pick(tree.GetCount()));
-        if (pick(3) == 0) tree.Replace(tree.begin() + pick(tree.GetCount()), points[static_cast<size_t>(pick(2000))]);
+        if (pick(3) == 0) {
+            const auto replaced = tree.begin() + pick(tree.GetCount());
+            tree.Replace(replaced, points[static_cast<size_t>(pick(2000))]);
+        }
         if (pick(20) != 0) continue;
 
         const Points all = GetValues_F(tree);

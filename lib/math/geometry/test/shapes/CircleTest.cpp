@@ -59,7 +59,7 @@ TEST(Clipping, KeepsWhatLiesInside) {
     for (int i = 0; i < 4000 && !testing::Test::HasFailure(); ++i) {
         source.Switch();
         const Point a = source.DrawPoint(), b = source.DrawPoint(), c = source.DrawPoint();
-        const Segment s(source.DrawPoint(), source.DrawPoint());
+        const Segment s{source.DrawPoint(), source.DrawPoint()};
         const double size = source.Draw();
         const Arc way(s.GetStart(), s.GetEnd());
         const auto check = [&](const auto& region, const std::vector<Arc>& border, const char* what) {
@@ -154,7 +154,7 @@ TEST(Circle, OutlinesMeetOnBoth) {
     Source source;
     int touching = 0;
     for (int i = 0; i < 3000; ++i) {
-        const Circumference c(source.DrawPoint(), std::abs(source.Draw()));
+        const Circumference c{source.DrawPoint(), std::abs(source.Draw())};
         const Point towards = c.m_Center + Vector(Azimuth(k_Radians, source.Draw()), 1);
         const Unit radius = c.m_Radius * std::abs(source.Draw()), tangent = c.m_Radius + (i % 2 ? radius : -radius);
         const double distance = i % 4 < 2 ? tangent.ToDouble() : source.Draw();

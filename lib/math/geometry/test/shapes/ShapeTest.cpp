@@ -321,9 +321,9 @@ private:
     }
     Arc DrawArc(Point a, Point b) {
         const double chord = Distance_F(a, b);
-        if (m_IsOnGrid && a == b) return Arc(a, b, Pick({0, -2, 4}), Azimuth(k_Degrees, Pick({0, 90, 180, 270})));
+        if (m_IsOnGrid && a == b) return Arc{a, b, Pick({0, -2, 4}), Azimuth(k_Degrees, Pick({0, 90, 180, 270}))};
         if (m_IsOnGrid) return Arc(a, b, chord * Pick({0, 0.5, -0.5, 0.25, -1.5}));
-        if (m_Random() % 8 == 0) return Arc(a, a, DrawNumber(), Azimuth(k_Degrees, 50 * DrawNumber() + 250));
+        if (m_Random() % 8 == 0) return Arc{a, a, DrawNumber(), Azimuth(k_Degrees, 50 * DrawNumber() + 250)};
         return Arc(a, b, chord * Pick({1e-9, -1e-4, 0.1, -0.3, 0.5, -0.8, 2, -30}));
     }
 
@@ -481,7 +481,7 @@ TEST(Shape, SearchesLongOutlinesAndManyMembers) {
         EXPECT_EQ(one.IntersectsWith(other, nearest.GetLength() * 0.999), nearest.GetLength() == k_NullUnit) << round;
 
         // Slanting edges, from within, across and outside.
-        const Arc way(Point(draw(-9, 9), draw(-9, 9)), Point(draw(-9, 9), draw(-9, 9)), round % 2 * draw(-1, 1));
+        const Arc way{Point{draw(-9, 9), draw(-9, 9)}, Point{draw(-9, 9), draw(-9, 9)}, round % 2 * draw(-1, 1)};
         nearest = DistanceSegment();
         std::vector<Arc> pieces;
         for (const Arc& edge : one.GetEdges()) {
