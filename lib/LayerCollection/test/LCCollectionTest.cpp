@@ -4,8 +4,8 @@
 #include <random>
 
 #include "StackupForTest.h"
-#include "plinth/test/FailingAllocations.h"
 #include "scratch/AssertLog.h"
+#include "scratch/FailingAllocations.h"
 
 namespace {
 
@@ -464,7 +464,7 @@ TEST(LCCollection, LetsALackOfMemoryPass) {
         source->AddStackupLayers({core});
         LCCollection target;
         try {
-            const FailingAllocations failing(failures);
+            const FailingAllocations failing([granted = failures](size_t) mutable { return granted-- <= 0; });
             target = std::move(*source);
             target.GetZoneCollection(0, false).AddLayerAbove(Metal(L"Bottom", 50));
             target.RenameLayer(*target.FindByName(L"Core"), L"Inner");

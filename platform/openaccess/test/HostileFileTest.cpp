@@ -1,27 +1,9 @@
 #include <bit>
-#include <cstdlib>
 #include <cstring>
-#include <new>
 #include <random>
 
 #include "Fixture.h"
-
-namespace {
-
-std::size_t g_LargestAllocation = SIZE_MAX;
-
-}  // namespace
-
-// A number in a file must never decide how much memory is asked for.
-void* operator new(std::size_t size) {
-    if (size <= g_LargestAllocation) {
-        if (void* memory = std::malloc(size ? size : 1)) return memory;
-    }
-    throw std::bad_alloc();
-}
-// Not inline: g++ would take the pair for a mismatch.
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+#include "scratch/FailingAllocations.h"
 
 namespace OpenAccess_4 {
 
@@ -80,6 +62,11 @@ protected:
 TEST_F(HostileFileTest, EveryMutationOpensOrIsRefused) {
     std::mt19937 random(1);
     const auto below = [&](std::size_t end) { return random() % end; };
+    // A number in a file must never decide how much memory is asked for.
+    const auto openSparingly = [](const std::function<unsigned()>& open) {
+        const FailingAllocations failing([](std::size_t size) { return size > 1 << 20; });
+        return open();
+    };
     const auto check = [&](const std::string& path, int rounds, const std::function<unsigned()>& open) {
         const std::string whole = GetContent(path);
         int opened = 0;
@@ -96,9 +83,7 @@ TEST_F(HostileFileTest, EveryMutationOpensOrIsRefused) {
             }
             Seal(file);
             SetContent(path, file);
-            g_LargestAllocation = 1 << 20;
-            const unsigned error = open();
-            g_LargestAllocation = SIZE_MAX;
+            const unsigned error = openSparingly(open);
             ASSERT_TRUE(error == 0 || error == IdOf(oaError::damaged)) << "round " << round << ": error " << error;
             opened += !error;
         }

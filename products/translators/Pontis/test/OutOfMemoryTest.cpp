@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <cstdlib>
 #include <sstream>
 
 #include "StoredDatabase.h"
@@ -9,37 +8,12 @@
 #include "layout/UntidyDesign.h"
 #include "layout/VertexListProxy.h"
 #include "oaShapeExt.h"
+#include "scratch/FailingAllocations.h"
 #include "tovkern/IPontis.h"
-
-// Lets each allocation fail in turn. For that, this test program has an operator new of its own.
-
-namespace {
-
-struct Shortage {
-    long allocationsLeft = -1;  // negative: all succeed
-    bool lasts = false;         // else only one fails
-    bool hasStruck = false;
-} g_Shortage;
-
-}  // namespace
-
-void* operator new(std::size_t size) {
-    if (g_Shortage.allocationsLeft == 0) {
-        g_Shortage.hasStruck = true;
-        if (!g_Shortage.lasts) g_Shortage.allocationsLeft = -1;
-        throw std::bad_alloc();
-    }
-    if (g_Shortage.allocationsLeft > 0) --g_Shortage.allocationsLeft;
-    if (void* block = std::malloc(size)) return block;
-    throw std::bad_alloc();
-}
-// Whoever asks like this can do without.
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return std::malloc(size); }
-void operator delete(void* block) noexcept { std::free(block); }
-void operator delete(void* block, std::size_t) noexcept { std::free(block); }
 
 namespace ponx {
 
+// Lets each allocation fail in turn: that one alone, or with all after it.
 class OutOfMemoryTest : public StoredDatabase, public testing::WithParamInterface<bool> {
 protected:
     enum Outcome { k_HadEnough, k_Passed, k_DidWithout };
@@ -47,14 +21,18 @@ protected:
     // Runs `action` with memory for `count` allocations.
     template <class Action>
     Outcome RunShort(long count, Action action) {
-        g_Shortage = {count, /*lasts=*/GetParam()};
+        const bool lasts = GetParam();
+        bool hasStruck = false;
+        const FailingAllocations failing([&](std::size_t) {
+            if (count-- > 0 || (hasStruck && !lasts)) return false;
+            return hasStruck = true;
+        });
         try {
             action();
         } catch (const std::bad_alloc&) {
-            g_Shortage = {};
             return k_Passed;
         }
-        return std::exchange(g_Shortage, {}).hasStruck ? k_DidWithout : k_HadEnough;
+        return hasStruck ? k_DidWithout : k_HadEnough;
     }
 
     void WriteBoard();
