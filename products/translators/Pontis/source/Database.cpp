@@ -96,7 +96,10 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
         }
         CollectLibDirs();
         // Chosen before anything is loaded, so that the host gets everything once.
-        if (mode == kWrite && !autoSave && !LockForWriting()) mode = mOpenMode = kRead;
+        if (mode == kWrite && !LockForWriting()) {
+            if (autoSave) return false;  // rather than to restore some of the libraries
+            mode = mOpenMode = kRead;
+        }
 
         const auto open = [&](DesignLib::Kind kind) {
             DesignLib* lib = GetDesignLib(kind);

@@ -117,6 +117,8 @@ AString DesignLib::DescribeMissing(const oaLibDef& def) const {
                                mKind == kLayout ? L"not begin" : L"begin",
                                GetNamePrefix(mKind == kLayout ? kind : mKind));
     }
+    if (!IsAbsolutePath_G(def.path))
+        return AString::Format(L"The listed library %s is left out: there is no directory of its name.", name);
     return AString::Format(L"The listed library %s is not at %s and is left out.", name,
                            AString(def.path, i18n::kUTF8));
 }

@@ -179,7 +179,7 @@ INSTANTIATE_TEST_SUITE_P(
                 stored.WriteList("layout.def", {{"layout1", "layout1"}, {"..", ".."}, {"layout3", "/nowhere/layout3"}});
             },
             kRead, kRead, k_All,
-            k_ListWarning + "The listed library .. is not at .. and is left out.\n" + k_ListWarning +
+            k_ListWarning + "The listed library .. is left out: there is no directory of its name.\n" + k_ListWarning +
                 "The listed library layout3 is not at /nowhere/layout3 and is left out.\n"},
         Opening{"LibrariesNamedLikeAnotherKind",
                 [](StoredDatabase& stored) {

@@ -151,10 +151,23 @@ std::unordered_set<const oaInst*> LayoutView::PopulateOAArrayInst(oaBlock* block
 
 namespace {
 
+// Writers may store defaults, too, and other programs have properties of their own.
+bool SaysSomething(const oaAppDef& def, const oaInst* array) {
+    if (!def.getName().starts_with("mTOV") && !def.getName().starts_with("TOVAuto_")) return false;
+    switch (def.getType()) {
+        case oaType::intDef: return def.getInt(array) != def.getIntDefault();
+        case oaType::doubleDef: return def.getDouble(array) != def.getDoubleDefault();
+        case oaType::stringDef: return def.getString(array) != def.getStringDefault();
+        case oaType::booleanDef: return def.getBoolean(array);
+        case oaType::interDef: return def.getInter(array);
+        default: return false;
+    }
+}
+
 // Beside the mark "deleted", which the elements have too.
 bool HasDataOfItsOwn(const oaInst* array) {
     for (const oaAppDef* def : array->getAppDefs())
-        if (def != inst::mTOVIsDeleted.def()) return true;
+        if (def != inst::mTOVIsDeleted.def() && SaysSomething(*def, array)) return true;
     return !array->getInstTerms().empty() || !array->getProps().empty();
 }
 
@@ -167,7 +180,7 @@ void WarnOfLostData(const LayoutView& view, const oaBlock* block, const std::uno
     };
     for (const oaInst* each : block->getInsts()) refer(inst::mTOVRelPosObj.get(each));
     for (const oaShape* each : block->getShapes()) {
-        const oaAppObject* wire = shape::mTOVBondwireProps.get(each);
+        const oaAppObject* wire = shape::mTOVBondwireProps.get(as<oaPath>(each));
         refer(bondwireProp::mTOVStartCtx.get(wire));
         refer(bondwireProp::mTOVEndCtx.get(wire));
     }

@@ -427,6 +427,8 @@ TEST_F(LayoutViewTest, WhatAnArrayHasBesideItsElementsIsTold) {
             return oaArrayInst::create(block, "layout1", "part", "layout", name, {}, 1, columns, {});
         };
         inst::mTOVIsDeleted.set(add("deleted"), true);
+        inst::mTOVScale.set(add("default"), 1);
+        oaAppDef::getInt("OtherTool", oaKind::inst, 0, /*stored=*/true)->setInt(add("other tool"), 1);
         inst::mTOVUId.set(add("id"), 4);
         oaInst* full = add("pin");
         oaInstTerm::create(full);
@@ -448,7 +450,7 @@ TEST_F(LayoutViewTest, WhatAnArrayHasBesideItsElementsIsTold) {
     std::string deleted;
     for (const tovkern::IComponent* each : GetView().GetHostLayout()->GetComponents(true))
         deleted += each->IsDeleted() ? 'd' : '-';
-    EXPECT_EQ(deleted, "--dd--------------");
+    EXPECT_EQ(deleted, "--dd------------------");
 }
 
 TEST_F(LayoutViewTest, ArrayThatLeavesTheCoordinatesEndsThere) {

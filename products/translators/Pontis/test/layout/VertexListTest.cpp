@@ -355,7 +355,11 @@ TEST_F(PointMgrTest, NoneOutlivesItsView) {
     }
     EXPECT_FALSE(proxy.GetPointMgr(list, point, /*create=*/false));
     EXPECT_FALSE(proxy.GetPoint(list, point, x, y, arc, width));
-    EXPECT_TRUE(proxy.Destroy(list));
+
+    const LayoutView first(nullptr, design);
+    EXPECT_TRUE(proxy.GetPoint(list, point, x, y, arc, width));
+    const LayoutView second(nullptr, design);
+    EXPECT_TRUE(proxy.Destroy(list));  // and then the first view ends
 }
 
 TEST_F(PointMgrTest, NoneWritesToAClosedDesign) {
