@@ -462,6 +462,22 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
     EXPECT_EQ(TakeMessages(), "");
 }
 
+TEST_F(DatabaseTest, RestoresAllLibrariesOrNone) {
+    for (const char* name : {"layout1", "layout2"}) {
+        const Library stored(directory / name, {{name, 3, "old"}});
+        design::mTOVName.set(stored.GetDesign(name), "new");
+        stored.GetDesign(name)->save(oaSaveRecoverType::autoSave);
+        stored.tech->save(oaSaveRecoverType::autoSave);
+    }
+    for (const char* list : {"padstack.def+", "footprint.def+"}) WriteList(list, {});
+    for (const char* list : {"layout.def", "layout.def+"})
+        WriteList(list, {{"layout1", "layout1"}, {"layout2", "layout2"}});
+    StartWriter("layout2");
+    EXPECT_FALSE(database->OpenDesignLibs(kWrite, true));
+    ASSERT_TRUE(database->Open(kRead));
+    EXPECT_FALSE(Layouts().FindCell(L"new"));
+}
+
 TEST_F(DatabaseTest, CreatesLibrariesThatOpenLater) {
     WriteList("layout.def", {});
     ASSERT_TRUE(database->Open(kWrite));

@@ -30,9 +30,9 @@
 // When something is wrong. An object that the host refuses is left out, and so is what only exists as a part of it; who
 // refers to it, or to nothing, or to an object of the wrong kind, gets "none". A member, a void or a master by which a
 // group, a bundle, a shape or a cell would contain itself is left out with a warning, so the host can walk what it
-// gets. Vias without an id or whose padstack is missing, and terms of an unknown type, give a warning too. Any
-// exception ends the reading, for the caller to report, and what was made until then stays; of all damage only a bond
-// wire whose properties are an application object of another type leads to one.
+// gets. Vias without an id or whose padstack is missing, terms of an unknown type, and arrays that have more than their
+// elements show give a warning too. Any exception ends the reading, for the caller to report, and what was made until
+// then stays; of all damage only a bond wire whose properties are an application object of another type leads to one.
 //
 // The steps and what they share are in Readers.h.
 
