@@ -93,7 +93,8 @@ public:
     // polygon, or all that lie deeper in it, bounded by true arcs. `ArcOffset.h` has the other joints and their limit.
     // Growing may close a bay to a hole, and turns a point into a disc; shrinking may leave several parts, or none.
     // Without `remove_self_intersections` only neighbouring edges are trimmed, and the outline may overlap itself.
-    // Accuracy and failure are those of the booleans.
+    // Accuracy and failure are those of the booleans. Each offset may leave the border off by a few accuracies, and
+    // repeated ones add up.
     //
     //     const PolygonWithHoles mask = pad.GetExpanded(5e-5, 1e-9, /*remove_self_intersections=*/true,
     //                                                   /*without_holes=*/false, k_RoundJoint, 0);

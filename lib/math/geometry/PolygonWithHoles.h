@@ -60,7 +60,8 @@ public:
     PolygonWithHolesCollection Subtract(Region other, Unit accuracy) const;
     PolygonWithHolesCollection Xor(Region other, Unit accuracy) const;
 
-    // As those of `Polygon`; holes shrink and close when the region grows, and grow together when it shrinks.
+    // As those of `Polygon`, and as accurate; holes shrink and close when the region grows, and grow together when it
+    // shrinks.
     PolygonWithHolesCollection GetExpanded(Unit by, Unit accuracy, JointType joint, double limit) const;
     PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, JointType joint, double limit) const;
     // What the outline covers and no hole does, however they cross themselves and each other.

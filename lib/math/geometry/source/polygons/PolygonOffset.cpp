@@ -51,6 +51,7 @@ private:
 
     void AddSide(const Arc& edge);
     void Connect(Side& before, Side& after);
+    bool CoversDisc() const;
     bool MayBeTip(const Side& before, const Side& after) const;
     bool IsNotch(const Arc& before, const Arc& after) const;
     bool CloseGap(Side& before, Side& after) const;
@@ -124,13 +125,16 @@ void Offsetter::Connect(Side& before, Side& after) {
     if (isCusp ? m_Joint != k_MiterJoint || !IsNotch(*before.m_Source, *after.m_Source) : turn > k_NullArea)
         return AddJoint(before, after);
     if (Trim(before, after)) return;
-    // The whole disc round a corner is always right, and needed if this is a tip after all. Miters reach beyond it,
-    // too, unless they are cut off sooner.
-    const bool coversDisc =
-        m_Joint == k_RoundJoint || (m_Joint == k_MiterJoint && (m_Limit < 0 || m_Distance.GetAbs() <= Unit(m_Limit)));
-    if (coversDisc && MayBeTip(before, after))
+    // The whole disc round a corner is always right, and needed if this is a tip after all.
+    if (CoversDisc() && MayBeTip(before, after))
         m_Bridges.emplace_back(from, from, -2 * m_Distance, (corner - from).GetAzimuth());
     AddWayBack(from, corner, to);
+}
+
+// Whether joints keep the distance from their corner. Miters do unless they are cut off sooner.
+bool Offsetter::CoversDisc() const {
+    return m_Joint == k_RoundJoint ||
+           (m_Joint == k_MiterJoint && (m_Limit < 0 || m_Distance.GetAbs() <= Unit(m_Limit)));
 }
 
 // Whether a corner that closes may be a tip after all, since the outline crosses itself close by. It does so at a cusp,
@@ -185,6 +189,11 @@ void Offsetter::AddJoint(Side& before, Side& after) {
     const Arc first = before.IsStraight() ? before.m_Arc : Arc(from - before.m_Source->GetEndTangent(), from);
     const Arc second = after.IsStraight() ? after.m_Arc : Arc(to, to + after.m_Source->GetStartTangent());
     std::vector<Arc> joint = BuildOffsetJoint_G(first, second, m_Joint, m_Distance, m_Limit, m_Accuracy);
+    // At a tip so sharp that the tangents meet nowhere, a straight cut would touch the corner. A square end doesn't.
+    if (joint.size() == 1 && CoversDisc()) {
+        const Unit toEnd = m_Distance.GetAbs() + ((from - corner) + (to - corner)).GetLength();
+        joint = BuildOffsetJoint_G(first, second, m_Joint, m_Distance, toEnd.ToDouble(), m_Accuracy);
+    }
     if (joint.empty()) joint = {Arc(from, to)};
     before.m_Arc = before.m_Arc.GetWithEnds(before.m_Arc.GetStart(), joint.front().GetStart());
     after.m_Arc = after.m_Arc.GetWithEnds(joint.back().GetEnd(), after.m_Arc.GetEnd());
@@ -237,8 +246,9 @@ std::vector<Arc> Offsetter::Collect() const {
     return curve;
 }
 
+// Never coarser than the distance: the two sides of a corner that moved by less than the accuracy would count as one.
 Unit GetWorkingAccuracy_F(const Box& box, Unit by, Unit accuracy) {
-    return std::max(accuracy, box.GetExpanded(by.GetAbs()).GetEpsilon());
+    return std::max(std::min(accuracy, by.GetAbs()), box.GetExpanded(by.GetAbs()).GetEpsilon());
 }
 
 // Whether no disc of that radius fits into a polygon, by its box.

@@ -95,7 +95,7 @@ TEST(PolygonOffset, TellsTipsFromNotches) {
         };
         for (const double limit : {-1.0, 5.0})
             EXPECT_TRUE(getBox(heart, limit).IsEqualTo(Box(-1.25, -2.25, 1.25, 2.25), 1e-9)) << degrees;
-        EXPECT_TRUE(getBox(tip, -1).IsEqualTo(Box(0, -0.25, 2.25, 2.25), 1e-9)) << degrees;
+        EXPECT_TRUE(getBox(tip, -1).IsEqualTo(Box(-0.25, -0.25, 2.25, 2.25), 1e-9)) << degrees;
     }
 }
 
@@ -161,6 +161,9 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
         {"a speck", speck, 0.2, 1e-8, 1},
         {"a speck with miters", speck, 0.2, 1e-8, 1, k_MiterJoint, k_NoLimit, 0.2},
         {"a fillet with miters", fillet, 0.1, 0, 7, k_MiterJoint, 0.15, 0.181},
+        {"tips that cross, with miters", chain({{0, 0}, {0.2, 0, 0.0588}, {0, 0.2}}), 0.1, k_Accuracy, 7, k_MiterJoint,
+         k_NoLimit, 0.15},
+        {"a needle with miters", chain({{0, 0}, {1, 0}, {1, 5e-5}}), 0.1, k_Accuracy, 4, k_MiterJoint, k_NoLimit, 0.15},
         {"a cusp with miters",
          chain({{0, 0, -0.0587}, {0.2, 0.2}, {0.2, 0.4}, {-0.2, 0.4}, {-0.2, -0.2}, {0.4, -0.2}, {0.4, 0}}), 0.05,
          k_Accuracy, 7, k_MiterJoint, k_NoLimit, 0.071},
@@ -219,6 +222,17 @@ TEST(PolygonOffset, GrowsWithEveryJoint) {
         EXPECT_NEAR(c.grown.GetArea().ToDouble(), c.area, 1e-12) << c.name;
         EXPECT_EQ(c.grown.GetNumVertices(), c.edges) << c.name;
     }
+}
+
+TEST(PolygonOffset, KeepsAllPartsWhenItMovesByLessThanTheAccuracy) {
+    constexpr Unit k_Coarse = 1e-8, k_By = 1e-9;
+    const Polygon squares = Through({{0, 0}, {1, 0}, {1, 1}, {2, 1}, {2, 2}, {1, 2}, {1, 1}, {0, 1}});
+    const Polygon ring =
+        Through({{0, 0}, {3, 0}, {3, 3}, {0, 3}, {0, 1}, {1, 1}, {1, 2}, {2, 2}, {2, 1}, {1, 1}, {0, 1}});
+    const PolygonWithHoles strip(Polygon(Box(0, 0, 1, 3e-8), 0));
+    EXPECT_NEAR(squares.GetExpanded(k_By, k_Coarse, true, false, k_RoundJoint, 0).GetArea().ToDouble(), 2, 1e-7);
+    EXPECT_NEAR(ring.GetShrunk(k_By, k_Coarse, true, k_RoundJoint, 0).GetArea().ToDouble(), 8, 1e-7);
+    EXPECT_NEAR(strip.GetExpanded(k_By, k_Coarse, k_RoundJoint, 0).GetArea().ToDouble(), 3.2e-8, 1e-12);
 }
 
 TEST(PolygonOffset, ClosesBaysAndCutsNecks) {
