@@ -32,10 +32,10 @@ struct IPadstack {  // a cell's via definition
 //         if ((mapped < 0 ? each.mId : mapped) == layer) each.mPad.GetFastPolygons(placement, pads);
 //     }
 //
-// Likewise a plane of another net is cleared by `mAntiPad`, and one of the same net is joined by `mThermalPad` where
-// that has a shape. The hole, `GetHoleGeom`, goes through the layers for whose `mId` `LayerHasHole` holds, and a
-// back-drill widens it. The translator cuts none of these out of anything. The pin of a component has the net of the
-// component's IPortInstance with its name.
+// Likewise `mAntiPad` is cut out of the filled shapes of other nets, which are all but paths, and `mThermalPad`, whose
+// polygons are gaps between spokes, out of those of the same net; where it has no shape, they join in full. The hole,
+// `GetHoleGeom`, goes through the layers for whose `mId` `LayerHasHole` holds, and a back-drill widens it. The
+// translator does none of this. The pin of a component has the net of the component's IPortInstance with its name.
 struct CustomViaDef {
     IPadstackDef* definition;  // null: there are no pads
     int layer1, layer2;        // the first and last layer of the cell that it reaches
@@ -59,7 +59,7 @@ struct ICell : LayerCollectionOwner, IVariableServer, IProdPropHolder {
     IVariableServer& GetVariableServer() { return *this; }
     virtual SimulationSetupMgr* GetSimulationSetupMgr() = 0;  // one per cell, the host's, filled through its own Read
     virtual IPadstack* AddCustomViaDef(const CustomViaDef&) = 0;
-    // Settings for the host's own use. No pad or shape is left out for them.
+    // Settings for the host's own use. The translator leaves out nothing for them; whether a host does is up to it.
     virtual void SetIsBlackBox(bool) = 0;
     virtual void SetSuppressPads(bool) = 0;
     virtual void SetAntiPadsAlwaysOn(bool) = 0;
