@@ -7,7 +7,7 @@
 
 // In the plane: an object is scaled, turned counter-clockwise, mirrored at the y axis, so that x becomes -x, and then
 // moved. This is not the order of geom::LinearTransformation, which mirrors first, and at the x axis: there the angle
-// of a mirrored object is half a turn less `m_Rotation`.
+// of a mirrored object is 180 degrees - `m_Rotation`.
 struct VTransformation {
     Value m_Scale{1.0, Units::kNone};
     Value m_Rotation{Units::kDegree};
