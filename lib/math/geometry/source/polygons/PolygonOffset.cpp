@@ -81,11 +81,11 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
     const auto isTiny = [tiny](const Arc& edge) { return edge.IsPoint(tiny); };
     std::span<const Arc> edges = polygon.GetEdges();
     std::vector<Arc> merged;
-    // A tiny edge may lead anywhere, and then its side and joints cross all others nearby, for nothing. Only round
-    // joints don't depend on its direction, and only arcs with a long chord stay where they are when it goes.
-    if (m_Joint == k_RoundJoint && std::ranges::any_of(edges, isTiny) &&
-        std::ranges::none_of(edges, &Arc::HasShortChord))
-        edges = merged = MergeVertices_F(edges, tiny);
+    // A tiny edge may lead anywhere, and then its side and joints cross all others nearby, for nothing. Only arcs with
+    // a long chord stay where they are when it goes. Joints that aren't round depend on its direction: for them just
+    // those go that are passed over below, which may be many in a row.
+    if (std::ranges::any_of(edges, isTiny) && std::ranges::none_of(edges, &Arc::HasShortChord))
+        edges = merged = MergeVertices_F(edges, m_Joint == k_RoundJoint ? tiny : m_Accuracy);
     if (!polygon.IsPoint(tiny))
         for (const Arc& edge : edges)
             if (!edge.IsPoint(m_Accuracy)) AddSide(edge);
@@ -246,10 +246,13 @@ std::vector<Arc> Offsetter::Collect() const {
     return curve;
 }
 
-// Never coarser than the distance: the two sides of a corner that moved by less than the accuracy would count as one.
+// At most half the distance: where two corners touch, the sides that move apart there would count as one point.
 Unit GetWorkingAccuracy_F(const Box& box, Unit by, Unit accuracy) {
-    return std::max(std::min(accuracy, by.GetAbs()), box.GetExpanded(by.GetAbs()).GetEpsilon());
+    return std::max(std::min(accuracy, by.GetAbs() * 0.5), box.GetExpanded(by.GetAbs()).GetEpsilon());
 }
+
+// Whether a distance is lost in the rounding of the coordinates, and the shape stays as it is.
+bool IsLost_F(const Box& box, Unit by) { return by.GetAbs() <= 4 * box.GetEpsilon(); }
 
 // Whether no disc of that radius fits into a polygon, by its box.
 bool IsTooNarrow_F(const Polygon& polygon, Unit radius) {
@@ -297,7 +300,7 @@ Result Polygon::RemoveSelfIntersections(Unit accuracy, bool largest_only, bool w
 PolygonWithHoles Polygon::GetExpanded(Unit by, Unit accuracy, bool remove_self_intersections, bool without_holes,
                                       JointType joint, double limit) const {
     Assert(by >= k_NullUnit && accuracy >= k_NullUnit, "by >= 0 && accuracy >= 0");
-    if (by == k_NullUnit || empty()) return PolygonWithHoles(*this);
+    if (empty() || IsLost_F(GetBBox(), by)) return PolygonWithHoles(*this);
     accuracy = GetWorkingAccuracy_F(GetBBox(), by, accuracy);
     if (std::vector<Arc> edges;
         !remove_self_intersections && ExpandPolyArcEdges_G(m_PolyArc, by, accuracy, joint, limit, edges))
@@ -309,7 +312,7 @@ PolygonWithHoles Polygon::GetExpanded(Unit by, Unit accuracy, bool remove_self_i
 
 Result Polygon::GetShrunk(Unit by, Unit accuracy, bool remove_self_intersections, JointType joint, double limit) const {
     Assert(by >= k_NullUnit && accuracy >= k_NullUnit, "by >= 0 && accuracy >= 0");
-    if (by == k_NullUnit || empty()) return Result(*this);
+    if (empty() || IsLost_F(GetBBox(), by)) return Result(*this);
     accuracy = GetWorkingAccuracy_F(GetBBox(), by, accuracy);
     if (remove_self_intersections) {
         if (IsTooNarrow_F(*this, by)) return {};
@@ -327,12 +330,12 @@ Result Polygon::GetShrunk(Unit by, Unit accuracy, bool remove_self_intersections
 
 Result PolygonWithHoles::GetExpanded(Unit by, Unit accuracy, JointType joint, double limit) const {
     AssertWithHoles(by >= k_NullUnit && accuracy >= k_NullUnit, "by >= 0 && accuracy >= 0");
-    return by == k_NullUnit || empty() ? Result(*this) : GetOffset_F(*this, by, accuracy, joint, limit);
+    return empty() || IsLost_F(GetBBox(), by) ? Result(*this) : GetOffset_F(*this, by, accuracy, joint, limit);
 }
 
 Result PolygonWithHoles::GetShrunk(Unit by, Unit accuracy, JointType joint, double limit) const {
     AssertWithHoles(by >= k_NullUnit && accuracy >= k_NullUnit, "by >= 0 && accuracy >= 0");
-    if (by == k_NullUnit) return Result(*this);
+    if (IsLost_F(GetBBox(), by)) return Result(*this);
     return IsTooNarrow_F(m_Polygon, by) ? Result() : GetOffset_F(*this, -by, accuracy, joint, limit);
 }
 

@@ -158,6 +158,7 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
         {"a pad grown again and again", grow(pad(-0.073), 0.1, 4), 0.1, k_Accuracy, 16},
         {"a disc of facets", facets(0.2, 5), -0.2, 1e-8, 0},
         {"a disc of tiny facets", facets(0.001, 2), 0.1, 1e-8, 180},
+        {"facets below the accuracy, with miters", facets(0.1, 0.5), 0.01, 1e-6, 33, k_MiterJoint, k_NoLimit, 0.01},
         {"a speck", speck, 0.2, 1e-8, 1},
         {"a speck with miters", speck, 0.2, 1e-8, 1, k_MiterJoint, k_NoLimit, 0.2},
         {"a fillet with miters", fillet, 0.1, 0, 7, k_MiterJoint, 0.15, 0.181},
@@ -229,10 +230,16 @@ TEST(PolygonOffset, KeepsAllPartsWhenItMovesByLessThanTheAccuracy) {
     const Polygon squares = Through({{0, 0}, {1, 0}, {1, 1}, {2, 1}, {2, 2}, {1, 2}, {1, 1}, {0, 1}});
     const Polygon ring =
         Through({{0, 0}, {3, 0}, {3, 3}, {0, 3}, {0, 1}, {1, 1}, {1, 2}, {2, 2}, {2, 1}, {1, 1}, {0, 1}});
+    const Polygon diamonds = Through({{0, -1}, {1, 0}, {2, -1}, {3, 0}, {2, 1}, {1, 0}, {0, 1}, {-1, 0}});
     const PolygonWithHoles strip(Polygon(Box(0, 0, 1, 3e-8), 0));
     EXPECT_NEAR(squares.GetExpanded(k_By, k_Coarse, true, false, k_RoundJoint, 0).GetArea().ToDouble(), 2, 1e-7);
-    EXPECT_NEAR(ring.GetShrunk(k_By, k_Coarse, true, k_RoundJoint, 0).GetArea().ToDouble(), 8, 1e-7);
+    EXPECT_NEAR(diamonds.GetExpanded(k_By, k_Coarse, true, false, k_MiterJoint, -1).GetArea().ToDouble(), 4, 1e-7);
+    for (const Polygon& turned : {ring, ring.GetRotated({{}, Angle(0.3)})})
+        EXPECT_NEAR(turned.GetShrunk(k_By, k_Coarse, true, k_RoundJoint, 0).GetArea().ToDouble(), 8, 1e-7);
     EXPECT_NEAR(strip.GetExpanded(k_By, k_Coarse, k_RoundJoint, 0).GetArea().ToDouble(), 3.2e-8, 1e-12);
+    const Unit rounding = 0.1 + 0.2 - 0.3;
+    EXPECT_EQ(squares.GetExpanded(rounding, 0, true, false, k_RoundJoint, 0).GetArea(), Area(2));
+    EXPECT_EQ(ring.GetShrunk(rounding, 0, true, k_RoundJoint, 0).GetArea(), Area(8));
 }
 
 TEST(PolygonOffset, ClosesBaysAndCutsNecks) {
