@@ -96,7 +96,7 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
         }
         CollectLibDirs();
         // Chosen before anything is loaded, so that the host gets everything once.
-        if (mode == kWrite && !LockForWriting()) {
+        if ((mode == kWrite || autoSave) && !LockForWriting()) {
             if (autoSave) return false;  // rather than to restore some of the libraries
             mode = mOpenMode = kRead;
         }

@@ -47,7 +47,7 @@ namespace point {
 inline constexpr char k_Type[] = "typePoint";
 template <class T>
 using Property = AppProperty<oaAppObject, T>;
-inline const Property<OAPointMgr*> mTOVMgr{k_Type, "mTOVMgr"};  // unused: the view finds the managers by their points
+inline const Property<OAPointMgr*> mTOVMgr{k_Type, "mTOVMgr"};
 inline const Property<double> mTOVX{k_Type, "mTOVX"};
 inline const Property<double> mTOVY{k_Type, "mTOVY"};
 inline const Property<oaAppObject*> mTOVInfo{k_Type, "mTOVInfo"};

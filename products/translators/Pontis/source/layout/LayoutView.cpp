@@ -70,7 +70,9 @@ void LayoutView::CloseDesign() {
 
 // Whoever made no managers may have closed the design already.
 LayoutView::~LayoutView() {
-    if (!mPointMgrs.empty() && design::mTOVMgr.get(GetDesign()) == this) design::mTOVMgr.set(GetDesign(), nullptr);
+    if (mPointMgrs.empty()) return;
+    for (const auto& [stored, manager] : mPointMgrs) point::mTOVMgr.set(stored, nullptr);
+    if (design::mTOVMgr.get(GetDesign()) == this) design::mTOVMgr.set(GetDesign(), nullptr);
 }
 
 AString LayoutView::GetName() const { return GetCell() ? GetCell()->GetName() : AString(); }

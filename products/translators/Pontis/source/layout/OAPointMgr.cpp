@@ -40,7 +40,7 @@ AString GetExpression(const Value& value) { return value.IsPlainNumber() ? AStri
 
 }  // namespace
 
-OAPointMgr::OAPointMgr(oaAppObject* point) : mPoint(point) {
+OAPointMgr::OAPointMgr(oaAppObject* point, LayoutView* view) : mPoint(point), mView(view) {
     for (Value* value : {&mX, &mY, &mArc, &mWidth}) value->SetOwner(this);
 }
 

@@ -8,12 +8,15 @@ namespace ponx {
 // The live side of a stored vertex that has expressions. It holds the vertex's quantities, bound to the variables that
 // were in sight when it read them, and writes them back whenever one of those changes.
 //
-// VertexListProxy makes it. The view of the design owns it, and ends it before the design is closed.
+// VertexListProxy makes it. A view of the design owns it, and ends it before the design is closed; until then it serves
+// all views.
 class OAPointMgr final : public IReceiver {
 public:
-    explicit OAPointMgr(oaAppObject* point);
+    explicit OAPointMgr(oaAppObject* point, LayoutView* view = nullptr);
     OAPointMgr(const OAPointMgr&) = delete;
     OAPointMgr& operator=(const OAPointMgr&) = delete;
+
+    LayoutView* GetView() const { return mView; }  // its owner
 
     // Reading takes an expression where one is stored, else the number. Writing stores the expressions, and the present
     // numbers of those of x and y. False without a point, and after a failure that was reported.
@@ -31,6 +34,7 @@ private:
     void Write() const;
 
     oaAppObject* mPoint;
+    LayoutView* mView;
     Value mX, mY, mArc, mWidth;
 };
 

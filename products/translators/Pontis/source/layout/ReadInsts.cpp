@@ -153,7 +153,9 @@ namespace {
 
 // Writers may store defaults, too, and other programs have properties of their own.
 bool SaysSomething(const oaAppDef& def, const oaInst* array) {
-    if (!def.getName().starts_with("mTOV") && !def.getName().starts_with("TOVAuto_")) return false;
+    const oaString& name = def.getName();
+    if (!name.starts_with("mTOV") && !name.starts_with("TOVAuto_") && &def != inst::mSolveIndependentPreference.def())
+        return false;
     switch (def.getType()) {
         case oaType::intDef: return def.getInt(array) != def.getIntDefault();
         case oaType::doubleDef: return def.getDouble(array) != def.getDoubleDefault();
@@ -179,8 +181,7 @@ void WarnOfLostData(const LayoutView& view, const oaBlock* block, const std::uno
         if (const oaInst* array = as<oaArrayInst>(to)) referred.insert(array);
     };
     for (const oaInst* each : block->getInsts()) refer(inst::mTOVRelPosObj.get(each));
-    for (const oaShape* each : block->getShapes()) {
-        const oaAppObject* wire = shape::mTOVBondwireProps.get(as<oaPath>(each));
+    for (const oaAppObject* wire : view.GetDesign()->getAppObjects(oaAppObjectDef::get(bondwireProp::k_Type))) {
         refer(bondwireProp::mTOVStartCtx.get(wire));
         refer(bondwireProp::mTOVEndCtx.get(wire));
     }

@@ -87,9 +87,8 @@ bool VertexListProxy::Destroy(oaAppObject* list) const {
         const VertexChain chain(list);
         // Throws, before anything is gone, for an info that is none: it might be the header or another point.
         chain.ForEach([](const oaAppObject* point, const oaAppObject*) { GetWidth(point); });
-        LayoutView* const view = design::mTOVMgr.get(as<oaDesign>(list->getDatabase()));  // null when it has ended
         chain.ForEach([&](oaAppObject* point, const oaAppObject*) {
-            if (view) view->GetPointMgrs().erase(point);
+            if (const OAPointMgr* manager = point::mTOVMgr.get(point)) manager->GetView()->GetPointMgrs().erase(point);
             if (oaAppObject* info = point::mTOVInfo.get(point)) info->destroy();
             point->destroy();
         });
@@ -225,14 +224,14 @@ const OAPointMgr* VertexListProxy::FindExpressions(const oaAppObject* list, oaAp
 }
 
 OAPointMgr* VertexListProxy::GetPointMgr(const oaAppObject* /*list*/, oaAppObject* point, bool create) const {
-    LayoutView* const view = point ? GetOwningLayout(point) : nullptr;
+    OAPointMgr* manager = point::mTOVMgr.get(point);
+    if (manager || !point || !create) return manager;
+    LayoutView* view = GetOwningLayout(point);
     if (!view) return nullptr;
-    LayoutView::PointMgrs& managers = view->GetPointMgrs();
-    if (const auto found = managers.find(point); found != managers.end() || !create)
-        return found == managers.end() ? nullptr : &found->second;
-    OAPointMgr& made = managers.try_emplace(point, point).first->second;
-    made.DoDataExchange(/*read=*/true);
-    return &made;
+    manager = &view->GetPointMgrs().try_emplace(point, point, view).first->second;
+    point::mTOVMgr.set(point, manager);
+    manager->DoDataExchange(/*read=*/true);
+    return manager;
 }
 
 }  // namespace ponx

@@ -430,6 +430,7 @@ TEST_F(LayoutViewTest, WhatAnArrayHasBesideItsElementsIsTold) {
         inst::mTOVScale.set(add("default"), 1);
         oaAppDef::getInt("OtherTool", oaKind::inst, 0, /*stored=*/true)->setInt(add("other tool"), 1);
         inst::mTOVUId.set(add("id"), 4);
+        inst::mSolveIndependentPreference.set(add("preference"), true);
         oaInst* full = add("pin");
         oaInstTerm::create(full);
         add("property")->addProp("PartNo", "1");
@@ -445,12 +446,12 @@ TEST_F(LayoutViewTest, WhatAnArrayHasBesideItsElementsIsTold) {
     const std::regex warning("Array (.*) in cell main is read as its elements");
     for (std::sregex_iterator each(messages.begin(), messages.end(), warning), end; each != end; ++each)
         told += (*each)[1].str() + ", ";
-    EXPECT_EQ(told, "id, pin, property, member, wired, wired too, anchor, ");
+    EXPECT_EQ(told, "id, preference, pin, property, member, wired, wired too, anchor, ");
 
     std::string deleted;
     for (const tovkern::IComponent* each : GetView().GetHostLayout()->GetComponents(true))
         deleted += each->IsDeleted() ? 'd' : '-';
-    EXPECT_EQ(deleted, "--dd------------------");
+    EXPECT_EQ(deleted, "--dd--------------------");
 }
 
 TEST_F(LayoutViewTest, ArrayThatLeavesTheCoordinatesEndsThere) {

@@ -356,10 +356,11 @@ TEST_F(PointMgrTest, NoneOutlivesItsView) {
     EXPECT_FALSE(proxy.GetPointMgr(list, point, /*create=*/false));
     EXPECT_FALSE(proxy.GetPoint(list, point, x, y, arc, width));
 
-    const LayoutView first(nullptr, design);
+    LayoutView first(nullptr, design);
     EXPECT_TRUE(proxy.GetPoint(list, point, x, y, arc, width));
-    const LayoutView second(nullptr, design);
-    EXPECT_TRUE(proxy.Destroy(list));  // and then the first view ends
+    std::make_unique<LayoutView>(nullptr, design).reset();
+    EXPECT_TRUE(proxy.Destroy(list));
+    EXPECT_THAT(first.GetPointMgrs(), IsEmpty());
 }
 
 TEST_F(PointMgrTest, NoneWritesToAClosedDesign) {
