@@ -94,7 +94,7 @@ public:
     // Growing may close a bay to a hole, and turns a point into a disc; shrinking may leave several parts, or none.
     // Without `remove_self_intersections` only neighbouring edges are trimmed, and the outline may overlap itself.
     // Accuracy and failure are those of the booleans. Each offset may leave the border off by a few accuracies, and
-    // repeated ones add up.
+    // repeated ones add up. Joints that aren't round pass over edges shorter than the accuracy, however many there are.
     //
     //     const PolygonWithHoles mask = pad.GetExpanded(5e-5, 1e-9, /*remove_self_intersections=*/true,
     //                                                   /*without_holes=*/false, k_RoundJoint, 0);

@@ -81,11 +81,11 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
     const auto isTiny = [tiny](const Arc& edge) { return edge.IsPoint(tiny); };
     std::span<const Arc> edges = polygon.GetEdges();
     std::vector<Arc> merged;
-    // A tiny edge may lead anywhere, and then its side and joints cross all others nearby, for nothing. Only arcs with
-    // a long chord stay where they are when it goes. Joints that aren't round depend on its direction: for them just
-    // those go that are passed over below, which may be many in a row.
-    if (std::ranges::any_of(edges, isTiny) && std::ranges::none_of(edges, &Arc::HasShortChord))
-        edges = merged = MergeVertices_F(edges, m_Joint == k_RoundJoint ? tiny : m_Accuracy);
+    // A tiny edge may lead anywhere, and then its side and joints cross all others nearby, for nothing. Only round
+    // joints don't depend on its direction, and only arcs with a long chord stay where they are when it goes.
+    if (m_Joint == k_RoundJoint && std::ranges::any_of(edges, isTiny) &&
+        std::ranges::none_of(edges, &Arc::HasShortChord))
+        edges = merged = MergeVertices_F(edges, tiny);
     if (!polygon.IsPoint(tiny))
         for (const Arc& edge : edges)
             if (!edge.IsPoint(m_Accuracy)) AddSide(edge);

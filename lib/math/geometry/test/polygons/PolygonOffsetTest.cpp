@@ -158,7 +158,6 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
         {"a pad grown again and again", grow(pad(-0.073), 0.1, 4), 0.1, k_Accuracy, 16},
         {"a disc of facets", facets(0.2, 5), -0.2, 1e-8, 0},
         {"a disc of tiny facets", facets(0.001, 2), 0.1, 1e-8, 180},
-        {"facets below the accuracy, with miters", facets(0.1, 0.5), 0.01, 1e-6, 33, k_MiterJoint, k_NoLimit, 0.01},
         {"a speck", speck, 0.2, 1e-8, 1},
         {"a speck with miters", speck, 0.2, 1e-8, 1, k_MiterJoint, k_NoLimit, 0.2},
         {"a fillet with miters", fillet, 0.1, 0, 7, k_MiterJoint, 0.15, 0.181},
