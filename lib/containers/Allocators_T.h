@@ -4,8 +4,8 @@
 
 #include "containers/AvlNode.h"
 
-// Room for the nodes of one tree: arrays of doubling size, given back all at once. A node that is freed is the next to
-// be handed out again.
+// Allocates the nodes of one tree in arrays of doubling size, which are freed all at once. The node that was freed last
+// is handed out first.
 template <class Node>
 class Allocators_T {
 public:
@@ -22,7 +22,7 @@ public:
         node->Retire(m_FreeList);
         m_FreeList = node;
     }
-    // Makes the next array this large. What is left of the last one stays unused.
+    // Allocates an array of this size now. What is left of the one before stays unused.
     void Reserve(size_t size) {
         m_Arrays.emplace_back(size);
         m_NewestSize = size;

@@ -4,11 +4,11 @@
 #include <cstdint>
 #include <iosfwd>
 
-// The head of a node in a balanced tree that keeps a sequence: the nodes have no keys, only an order. Each knows how
-// many its subtree holds, so places in the sequence are found, like everything else here, in log n. What a node carries
-// stands behind its head and is the container's business.
+// The head of a node in a balanced tree that keeps a sequence: the nodes have no keys, only an order. Each node knows
+// how many nodes its subtree holds, so finding a place in the sequence takes log n steps, like everything else here.
+// Containers derive their nodes from it and add what these carry.
 //
-// A null pointer stands for no node. Operations that change a tree answer its new root.
+// A null pointer stands for no node. Operations that change a tree return its new root.
 class AvlNode {
 public:
     enum Side : bool { k_Left, k_Right };
@@ -26,11 +26,12 @@ public:
     AvlNode* GetSibling() const;
     AvlNode* _getRoot();
 
-    AvlNode* GetOutermost(Side side);  // of its subtree
+    AvlNode* GetOutermost(Side side);  // the first or last node of its subtree
     AvlNode* GetFirstInSubtree() { return GetOutermost(k_Left); }
     AvlNode* GetLastInSubtree() { return GetOutermost(k_Right); }
 
-    // The neighbour in the sequence, and the nearest one on that side that isn't in the subtree; none past the ends.
+    // A neighbour is the next node in the sequence on that side, an ancestor here the nearest one there that isn't in
+    // this node's subtree. Both are null past the ends.
     AvlNode* GetNeighbor(Side side) const;
     AvlNode* GetNext() const { return GetNeighbor(k_Right); }
     AvlNode* GetPrevious() const { return GetNeighbor(k_Left); }
@@ -41,17 +42,17 @@ public:
     // Places in the sequence, counted from 0
 
     int GetCount() const { return m_SubTreeNodesCount; }  // of the subtree
-    AvlNode* Select(int place);                           // in the subtree; none outside it
+    AvlNode* Select(int place);                           // in the subtree; null outside it
     AvlNode* SelectFromEnd(int place) { return Select(m_SubTreeNodesCount - place - 1); }
     int GetIndex() const;         // in the whole tree
-    AvlNode* Advance(int steps);  // back when negative; none past the ends
+    AvlNode* Advance(int steps);  // negative steps go back; null past the ends
     AvlNode* Retreat(int steps) { return Advance(-steps); }
     AvlNode* GetForward(int steps);  // these two take at least one step
     AvlNode* GetBackward(int steps);
 
     // Changing a tree
 
-    // Puts a node beside `position`, or makes it a tree of its own when there is none.
+    // Puts a node beside `position`. When that is null, the node becomes a tree of its own.
     static AvlNode* Insert(AvlNode* node, AvlNode* position, Side side);
     static AvlNode* InsertAfter(AvlNode* node, AvlNode* position) { return Insert(node, position, k_Right); }
     static AvlNode* InsertBefore(AvlNode* node, AvlNode* position) { return Insert(node, position, k_Left); }
@@ -62,27 +63,28 @@ public:
     static AvlNode* Remove(AvlNode* node);
     void Reset();
     static void ResetSubtree(AvlNode* subtree);
-    // At the ends of a subtree that stands alone, whose `root` follows the change. They tell whether its height
-    // changed, for who is to hang it into another; a node that was detached is new.
+    // These insert and detach at the ends of a subtree that has no parent, and keep `root` up to date. They tell
+    // whether its height changed, which matters to a caller who hangs it into another tree. A detached node is like a
+    // new one.
     static bool InsertAsFirstInSubtree(AvlNode* node, AvlNode*& root) { return InsertOutermost(node, root, k_Left); }
     static bool InsertAsLastInSubtree(AvlNode* node, AvlNode*& root) { return InsertOutermost(node, root, k_Right); }
     static AvlNode* DetachFirstInSubtree(AvlNode*& root, bool& shrank) { return DetachOutermost(root, k_Left, shrank); }
     static AvlNode* DetachLastInSubtree(AvlNode*& root, bool& shrank) { return DetachOutermost(root, k_Right, shrank); }
     // Reverses the sequence of a subtree.
     static void Mirror(AvlNode* subtree);
-    // A tree of so many nodes, which next() gives in their order.
+    // Makes a tree of `count` nodes. next() returns them one by one, in their order.
     template <class F>
     static AvlNode* BuildBalanced(unsigned count, F& next);
 
-    // What containers sum up over subtrees has to follow every change: nodes whose subtree changed are marked, and so
-    // are all above them.
+    // Containers may sum something up over subtrees, which has to follow every change. So a node is marked when its
+    // subtree changed, and then all nodes above it are marked, too.
 
     bool IsModified() const { return m_IsModified; }
     void SetUpToDate() { m_IsModified = false; }
     void MarkPathModified();
     static void MarkSubtreeModified(AvlNode* subtree);
 
-    // Nodes out of use are kept in a list. They count k_DeadCount nodes, which gives away who still uses them.
+    // Nodes out of use are kept in a list. Their count is k_DeadCount, which shows when somebody still uses one.
     static constexpr int k_DeadCount = -12345;
     void Retire(AvlNode* next);
     AvlNode* GetNextRetired() const { return m_Child; }
@@ -91,11 +93,13 @@ public:
 
     static bool IsValid(AvlNode* subtree);  // prints the first fault to the standard error stream
     static int GetHeight(AvlNode* subtree);
-    static int GetHeightByBalance(AvlNode* subtree);  // as the balances tell it
+    static int GetHeightByBalance(AvlNode* subtree);  // computed from the balances
     static int CountNodes(AvlNode* subtree);
-    static int GetCountImbalance(AvlNode* subtree);  // how much the counts on both sides differ, over all nodes
+    static int GetCountImbalance(
+        AvlNode* subtree);  // the sum over all nodes of how much the counts on both sides differ
     static bool Contains(AvlNode* subtree, const AvlNode* node);
-    static void Print(AvlNode* subtree, std::ostream& stream, int depth = 0);  // turned on its left side
+    static void Print(AvlNode* subtree, std::ostream& stream,
+                      int depth = 0);  // the root on the left, the last node on top
 
 private:
     void SetChildren(AvlNode* left, AvlNode* right);
@@ -106,7 +110,7 @@ private:
     static AvlNode* DetachOutermost(AvlNode*& root, Side side, bool& shrank);
     AvlNode* Settle(Side side, int growth);
 
-    // Of the subtree with this top, which may lean by 2; they answer its new top.
+    // These balance the subtree with this top, whose halves may differ by 2 in height, and return its new top.
     AvlNode* Rebalance();
     AvlNode* RebalanceRightHeavy() { return GetRight()->m_Balance < 0 ? RotateRightLeft() : RotateLeft(); }
     AvlNode* RebalanceLeftHeavy() { return GetLeft()->m_Balance > 0 ? RotateLeftRight() : RotateRight(); }
@@ -126,7 +130,7 @@ private:
     AvlNode* m_Parent = nullptr;
     int32_t m_SubTreeNodesCount = 1;
     int8_t m_Balance = 0;   // the height of the right subtree less that of the left one
-    bool m_IsLeft = false;  // says nothing of a root
+    bool m_IsLeft = false;  // means nothing for a root
     bool m_IsModified = true;
 };
 

@@ -7,15 +7,15 @@
 #include "containers/Allocators_T.h"
 #include "plinth/Report.h"
 
-// A sequence in which everything takes log n: putting in and taking out anywhere, finding the n-th item, telling the
-// place of one. An iterator holds as long as its item stays in the tree, whatever happens to others.
+// A sequence in which every operation takes log n steps: inserting and erasing anywhere, finding the n-th item, and
+// finding the place of an item. An iterator stays valid as long as its item is in the tree, whatever happens to others.
 template <class T>
 class AvlTree {
 public:
     class Iterator;
 
-    // Told of every item whose subtree changed, after those below it: `left` and `right` are the items at the top of
-    // its two halves, null where there is none. So an item can sum up its subtree.
+    // Called for every item whose subtree changed, after the calls for the items below it, so that an item can sum up
+    // its subtree. `left` and `right` are the items at the top of its two halves, or null.
     using UpdateCallback = void (*)(T& item, const T* left, const T* right);
 
     explicit AvlTree(UpdateCallback update = nullptr) : m_UpdateCallback(update) {}
@@ -37,21 +37,21 @@ public:
 
     Iterator push_front(T item) { return Insert(m_FirstNode, AvlNode::k_Left, std::move(item)); }
     Iterator push_back(T item) { return Insert(m_LastNode, AvlNode::k_Right, std::move(item)); }
-    // Before the end is behind all others, and after the end in front of them.
+    // Inserting before the end puts the item last, inserting after the end puts it first.
     Iterator InsertBefore(const Iterator& place, T item);
     Iterator InsertAfter(const Iterator& place, T item);
     void Replace(const Iterator& place, T item);
-    Iterator Erase(const Iterator& place);  // answers the next
+    Iterator Erase(const Iterator& place);  // returns the place of the next item
     void Erase(AvlNode* node);
-    // Takes a node of this tree out of the sequence, but leaves it its item for as long as the tree lives.
+    // Takes a node out of the sequence, but keeps its item until the tree is destroyed.
     void Detach(AvlNode* node) {
         if (Unlink(node)) node->Reset();
     }
     void Clear() { *this = AvlTree(m_UpdateCallback); }
     void Reverse();
 
-    // Run the callback again, for items that changed by themselves: on one and all above it; on all.
-    void UpdatePath(const Iterator& place);
+    // These run the callback again after items were changed in place.
+    void UpdatePath(const Iterator& place);  // for this item and all above it
     void UpdateAllRanges();
 
     bool operator==(const AvlTree& other) const;  // the same items in the same order
@@ -63,7 +63,7 @@ protected:
     static const T& GetItem(const AvlNode* node) { return static_cast<const Node*>(node)->m_Item; }
 
     AvlNode* GetRootNode() const { return m_RootNode; }
-    // Beside a node, which must be there unless the tree is empty.
+    // Inserts an item beside `place`, which may be null only when the tree is empty.
     Iterator Insert(AvlNode* place, AvlNode::Side side, T item);
     // Fills an empty tree with `count` items from `first` on.
     template <class I>
@@ -74,12 +74,12 @@ private:
     static constexpr AssertSource Assert{"lib/containers/AvlTree"};
 
     Node* NewNode(T item);
-    // Subtrees of least height, their nodes in one array of this tree; null for no items.
+    // Makes a subtree of the least height, with all nodes in one array of this tree. It is null without items.
     template <class I>
     AvlNode* BuildBalanced(I first, int count);
     AvlNode* CloneSubtree(AvlNode* top);  // the same items in the same order
-    void Plant(AvlNode* root);            // makes one of them the whole of an empty tree
-    bool Unlink(AvlNode* node);           // reports what is no node of this tree
+    void Plant(AvlNode* root);            // makes such a subtree the content of an empty tree
+    bool Unlink(AvlNode* node);           // reports a node that isn't in this tree
     void SetRootNode(AvlNode* root);
 
     AvlNode* m_FirstNode = nullptr;
@@ -89,7 +89,8 @@ private:
     Allocators_T<Node> m_Allocator;
 };
 
-// Iterators are equal when they stand on the same item, or both at an end. What needs an item reports the end.
+// Iterators are equal when they stand on the same item, or when both stand at an end. An operation that needs an item
+// reports an assertion at the end.
 template <class T>
 class AvlTree<T>::Iterator {
 public:
@@ -111,7 +112,7 @@ public:
     bool IsAtEnd() const { return !m_CurrentNode; }
     AvlNode* GetNode() const { return m_CurrentNode; }
 
-    // On the tops of the two halves of its subtree; at the end where there is none.
+    // The items at the top of the two halves of this item's subtree, or the end.
     Iterator GetLeft() const { return GetChild(AvlNode::k_Left); }
     Iterator GetRight() const { return GetChild(AvlNode::k_Right); }
 
@@ -122,7 +123,7 @@ public:
     Iterator& operator--() { return *this = *this + -1; }
     Iterator operator++(int) { return std::exchange(*this, *this + 1); }
     Iterator operator--(int) { return std::exchange(*this, *this + -1); }
-    // Back when negative, also from the end; the end itself when that leaves the sequence.
+    // Negative steps go back, also from the end. Steps that leave the sequence lead to the end.
     Iterator operator+(int steps) const;
 
     int GetIndex() const { return Assert(m_CurrentNode, "m_CurrentNode") ? m_CurrentNode->GetIndex() : 0; }

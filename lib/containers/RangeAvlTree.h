@@ -2,7 +2,7 @@
 
 #include "containers/AvlTree.h"
 
-// What a range tree keeps of a value: with it the box that bounds its whole subtree.
+// What a range tree keeps for a value: the value, and the box that bounds all values of its subtree.
 template <class T, class Box>
 struct RangeItem_T {
     T m_Value{};
@@ -13,12 +13,12 @@ struct RangeItem_T {
     bool operator==(const RangeItem_T& other) const { return m_Value == other.m_Value; }
 };
 
-// A sequence that is searched by boxes while it changes. Values tell their box by `GetBBox`. `Filter` is a record of
-// `filter_mode` and `box` that tells with Test(box) whether what lies in a box may matter.
+// A sequence that can be searched by boxes while it changes. Each value tells its box with `GetBBox`. `Filter` is a
+// record of `filter_mode` and `box`, whose Test(box) tells whether values within that box may matter.
 //
-// Walks skip whole subtrees, so they are short when neighbours in the sequence are neighbours in space; `InsertNear`
-// does what one can for a single value. They still pass some values that the filter means to skip: whoever minds looks
-// at the value itself.
+// Walks skip whole subtrees, so they are short when neighbours in the sequence are also neighbours in space;
+// `InsertNear` puts a value where that is so. A walk may still visit values that the filter would skip, so callers who
+// mind test the value itself.
 template <class T, class Filter>
 class RangeAvlTree : public AvlTree<RangeItem_T<T, decltype(Filter::box)>> {
 public:
@@ -37,10 +37,10 @@ public:
     Iterator begin(const Filter& filter = {}) const;
     Iterator end() const { return {ParentClass::end(), {}}; }
 
-    // Puts a value beside those that are near it.
+    // Inserts a value beside others that lie near it.
     Iterator InsertNear(T value);
 
-    // The outermost nodes of a subtree that pass a filter; or none.
+    // The first and the last node of a subtree that pass a filter, or null.
     static AvlNode* FindFirstInSubtree(AvlNode* subtree, const Filter& filter) {
         return FindOutermost(subtree, filter, AvlNode::k_Left);
     }
@@ -55,12 +55,12 @@ private:
     static bool Passes(const AvlNode* subtree, const Filter& filter) { return subtree && filter.Test(GetBox(subtree)); }
     static AvlNode* FindOutermost(AvlNode* subtree, const Filter& filter, AvlNode::Side side);
     static AvlNode* FindNeighbor(AvlNode* start, const Filter& filter, AvlNode::Side side);
-    std::pair<AvlNode*, AvlNode::Side> FindInsertPosition(const Box& box) const;  // beside that node
+    std::pair<AvlNode*, AvlNode::Side> FindInsertPosition(const Box& box) const;  // a node, and on which side of it
     static void UpdateBox(Item& item, const Item* left, const Item* right);
     static bool PrefersRight(const Box& box, const Box& left, const Box& right);
 };
 
-// Walks over the values that pass a filter, forth and back; from the end back to the last one.
+// Walks forth and back over the values that pass a filter. A step back from the end leads to the last one.
 template <class T, class Filter>
 class RangeAvlTree<T, Filter>::Iterator : public ParentClass::Iterator {
 public:
@@ -79,7 +79,7 @@ public:
     Iterator operator++(int) { return std::exchange(*this, ++Iterator(*this)); }
     Iterator operator--(int) { return std::exchange(*this, --Iterator(*this)); }
 
-    // The nearest nodes of the whole tree, on either side of one, that pass a filter; none past the ends.
+    // The next and the previous node of the whole tree that pass a filter, or null past the ends.
     static AvlNode* FindNext(AvlNode* start, const Filter& filter) {
         return FindNeighbor(start, filter, AvlNode::k_Right);
     }
@@ -87,7 +87,8 @@ public:
         return FindNeighbor(start, filter, AvlNode::k_Left);
     }
 
-    // For the rest of the walk: who seeks the nearest narrows it with every better one.
+    // Changes the box for the rest of the walk. A search for the nearest value narrows it each time it finds a better
+    // one.
     void SetFilterBox(const Box& box) { m_Filter.box = box; }
 
 private:
@@ -140,8 +141,8 @@ void RangeAvlTree<T, Filter>::UpdateBox(Item& item, const Item* left, const Item
     if (right) item.m_Box = item.m_Box | right->m_Box;
 }
 
-// Whether a box rather belongs to the right one of two groups: joined with it, it leaves the smaller boxes, which
-// should not overlap.
+// Whether a box belongs rather to the right one of two groups. It belongs where the boxes of both groups stay smaller
+// and don't overlap.
 template <class T, class Filter>
 bool RangeAvlTree<T, Filter>::PrefersRight(const Box& box, const Box& left, const Box& right) {
     const auto getCost = [&box](const Box& joined, const Box& other) {

@@ -11,8 +11,8 @@
 #include "plinth/LargePages.h"
 
 // A vector of plain values for the working tables of an algorithm that is run on ten items as well as on ten million.
-// The first `k_Few` lie in the table itself, so a small run asks the heap for nothing; a huge one gets large pages.
-// Unlike those of a vector, pointers to the items don't outlast a move.
+// The first `k_Few` lie in the table itself, so a small run allocates nothing, and a huge one gets large pages. Unlike
+// with a vector, pointers to the items are invalid once the table has been moved.
 template <class T, std::size_t k_Few = 32>
 class ScratchTable {
 public:
@@ -55,7 +55,8 @@ public:
         if (count > std::size_t(m_Limit - m_Begin)) MoveToHeap(count);
     }
     void push_back(T value) { emplace_back(value); }
-    // Makes T{parts...} in its place. Copying what was just written part by part would make the processor wait.
+    // Makes T{parts...} where it is to stand. Making it first and copying it would be slow: the processor waits when it
+    // reads in one piece what was just written in parts.
     T& emplace_back(auto... parts) {
         if (m_End == m_Limit) [[unlikely]]
             MoveToHeap(2 * size());
@@ -66,13 +67,13 @@ public:
         reserve(count);
         m_End = std::uninitialized_fill_n(m_Begin, count, value);
     }
-    void Truncate(std::size_t count) { m_End = m_Begin + count; }  // to no more than it has
+    void Truncate(std::size_t count) { m_End = m_Begin + count; }  // `count` is at most the size
     template <class F>
     void EraseIf(F isUnwanted) {
         m_End = std::remove_if(m_Begin, m_End, isUnwanted);
     }
     void clear() { Truncate(0); }
-    void Release() {  // clears it, and gives its memory back
+    void Release() {  // clears the table and frees its memory
         Free();
         UseOwnRoom();
     }

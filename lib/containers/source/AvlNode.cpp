@@ -148,7 +148,7 @@ AvlNode* AvlNode::Rotate(Side heavy) {
     return child;
 }
 
-// That child's inner child comes to the top, between the two.
+// The inner child of the child on the heavy side comes to the top, between the two.
 AvlNode* AvlNode::RotateTwice(Side heavy) {
     const Side light = GetOther_F(heavy);
     const int lean = heavy == k_Right ? 1 : -1;
@@ -163,8 +163,8 @@ AvlNode* AvlNode::RotateTwice(Side heavy) {
     return inner;
 }
 
-// Brings balances and counts up to date from a node on up to the root, which it answers. The subtree on one side of the
-// node became higher by `growth`: 1, 0 or -1.
+// Brings balances and counts up to date from this node up to the root, and returns the root. `growth` tells by how much
+// the subtree on one side of the node became higher: 1, 0 or -1.
 AvlNode* AvlNode::Settle(Side side, int growth) {
     AvlNode* node = this;
     while (growth != 0) {
@@ -172,7 +172,7 @@ AvlNode* AvlNode::Settle(Side side, int growth) {
         const Side place = node->GetSide();
         node->SetBalance(node->m_Balance + (side == k_Right ? growth : -growth));
         node = node->Rebalance();
-        // What grew until it is even has only filled up; what shrank and still leans is as high as before.
+        // A subtree that grew and is balanced now has only filled up; one that shrank and leans is as high as before.
         if ((node->m_Balance == 0) == (growth > 0)) growth = 0;
         if (!parent) {
             node->m_Parent = nullptr;
@@ -210,7 +210,7 @@ AvlNode* AvlNode::InsertLast(AvlNode* node, AvlNode* member) {
 AvlNode* AvlNode::Remove(AvlNode* node) {
     AvlNode* heir = node->m_Child;
     const bool hasBoth = node->GetLeft() && node->GetRight();
-    if (hasBoth) {  // the neighbour on the higher side leaves its place, where it has one child at most
+    if (hasBoth) {  // the neighbour on the higher side, which has one child at most, takes this node's place
         heir = node->GetNeighbor(node->m_Balance < 0 ? k_Left : k_Right);
         Remove(heir);
     }
