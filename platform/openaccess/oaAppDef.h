@@ -39,7 +39,7 @@ struct oaOwner {
 
 class oaAppDef {
 public:
-    // Find or make. Name, data type and owner are the identity; a definition that exists keeps its default.
+    // These find a definition by its name, type of data and owner, or make it. One that exists keeps its default.
     static const oaAppDef* getInt(std::string_view name, oaOwner, std::int32_t fallback, bool stored);
     static const oaAppDef* getDouble(std::string_view name, oaOwner, double fallback, bool stored);
     static const oaAppDef* getString(std::string_view name, oaOwner, const oaString& fallback, bool stored);
@@ -48,15 +48,15 @@ public:
     static const oaAppDef* getInter(std::string_view name, oaOwner, bool stored);  // a reference within one database
     static const oaAppDef* getVoid(std::string_view name, oaOwner);                // a pointer that is never stored
 
-    static const oaAppDef* getByNumber(std::size_t number);  // in order of making, from 0 to below getCount()
-    // Makes nothing; null: no such definition.
+    static const oaAppDef* getByNumber(std::size_t number);  // below getCount(); the oldest has 0
+    // Null when there is no such definition.
     static const oaAppDef* find(std::string_view name, oaOwner, oaType);
     static std::size_t getCount();  // of the process; it grows when a file brings new ones
 
     const oaString& getName() const { return m_Name; }
     oaType getType() const { return m_Type; }  // intDef, doubleDef, stringDef, ...
 
-    // The object's value. Without one: the default that came with the object's file, else that of the process.
+    // The value that the object has. If it has none, the default that came with its file, or else that of the process.
     std::int32_t getInt(const oaObject*) const;
     double getDouble(const oaObject*) const;
     oaString getString(const oaObject*) const;
@@ -80,7 +80,7 @@ public:
 
 private:
     friend struct Internals;
-    // Of a boolean: 0 or 1; references and pointers have none.
+    // A boolean is kept as 0 or 1. References and pointers have no default.
     using Default = std::variant<std::int32_t, double, oaString, std::uint8_t, std::int64_t, std::monostate>;
     oaAppDef(oaString name, oaType type, oaOwner owner, Default fallback, bool stored, std::uint32_t number)
         : m_Name(std::move(name)),
@@ -98,7 +98,8 @@ private:
     std::uint32_t m_Number;  // counts the definitions of the process
 };
 
-// Runs `define` in the next oaDesignInit: what every AppProperty asks for, so that no file can bring its default first.
+// Runs `define` in the next oaDesignInit. Every AppProperty is defined this way, before a file can bring another
+// default.
 void defineAtDesignInit(std::function<void()> define);
 
 template <class T>
@@ -106,9 +107,10 @@ concept oaReference = std::same_as<T, oaObject*> || requires {
     std::remove_pointer_t<T>::kKind;
 };
 
-// One row of a program's schema as a constant; names built at run time use oaAppDef.
-// T is std::int32_t, double, bool, std::int64_t or oaString; oaObject* or a pointer to a class of objects: a reference,
-// null when the target is of another kind; any other pointer, also to an incomplete type: a pointer never stored.
+// One row of a program's schema as a constant; names built at run time use oaAppDef. T is one of these:
+// - std::int32_t, double, bool, oaString, or std::int64_t for a time;
+// - oaObject* or a pointer to a class of objects: a reference, which reads null when its target is of another kind;
+// - any other pointer, also to an incomplete type: it is never stored.
 template <class Owner, class T>
 class AppProperty {
 public:
@@ -125,7 +127,7 @@ public:
         return m_Def;
     }
 
-    // Of null: the fallback, so that chains of references need no tests.
+    // For null the fallback, so that chains of references need no tests.
     T get(const Owner* object) const {
         if (!object) return m_Fallback;
         if constexpr (std::same_as<T, std::int32_t>)

@@ -46,12 +46,12 @@ using oaName = oaString;        // names of objects in a design
 
 enum class oaError : unsigned {
     notInitialised = 1,  // before oaDesignInit
-    badArgument,         // a name that is not allowed or taken, a number out of range, an unknown mode
+    badArgument,         // a name that is forbidden or taken already, a number out of range, an unknown mode
     wrongObject,         // null, or an object of another kind, type or design
     notFound,            // no such file to open
     readOnly,            // save of a database opened for reading
     locked,              // another process or library holds the write lock
-    damaged,             // a stored file that fails its checks, or of a newer version
+    damaged,             // a stored file fails its checks or has a newer version
     file                 // the operating system refused; see getLastOSError
 };
 

@@ -23,7 +23,7 @@ public:
     void save();
     // Writes the auto-save copy beside the stored file.
     void save(oaSaveRecoverType);
-    // Drops unsaved changes; the pointer and those of all objects are dead.
+    // Drops unsaved changes. Pointers to the database and to its objects are invalid from then on.
     void close();
 
 protected:
@@ -49,8 +49,8 @@ public:
     static oaDesign* find(Name lib, Name cell, Name view);             // null: not open
     static oaDesign* recover(Name lib, Name cell, Name view);          // opens the auto-save copy; null: there is none
 
-    // There is no file before `save`. So that the library can be copied to every system, it refuses names such as "aux"
-    // and "b.", and those that differ only in case from one that is there.
+    // `save` writes the first file. So that the library can be copied to every system, names such as "aux" and "b." are
+    // refused, and so are names that differ only in case from an existing one.
     static oaDesign* create(Name lib, Name cell, Name view);
 
     const oaScalarName& getLibName() const;

@@ -38,9 +38,11 @@ public:
     static oaLib* create(const oaScalarName& openedName, const files::Path& path);  // no technology database yet
     ~oaLib();
 
-    void close();  // closes all that is open in it and gives back the write lock; the pointer is dead
+    // Closes all that is open in it and gives back the write lock. The pointer is invalid from then on.
+    void close();
 
-    // 'a': takes the write lock, false when refused; 'r': true. The lock ends with the process at the latest.
+    // For 'a' it takes the write lock, and answers false when another has it. For 'r' it always answers true. The lock
+    // ends with the process at the latest.
     bool getAccess(char mode);
 
     const oaScalarName& getName() const { return m_Name; }         // the opened name
@@ -59,7 +61,7 @@ private:
     oaScalarName m_Name;
     files::Path m_FullPath;
     files::Handle m_WriteLock;                  // none: not held
-    std::set<AString, NoCaseLess> m_CellNames;  // read when a design is created, for which the lock is held
+    std::set<AString, NoCaseLess> m_CellNames;  // of all cells there; read when the first design is created
     std::unordered_map<std::string, std::unique_ptr<oaDesign>> m_Designs;  // the open ones, by the paths of their files
     std::unique_ptr<oaTech> m_Tech;                                        // null: not open
 };

@@ -83,7 +83,7 @@ public:
     oaKind getKind() const { return m_Kind; }
     oaType getType() const { return m_Type; }
 
-    // The design that holds it (a design: itself); null for technology objects.
+    // The design that holds the object, or the design itself; null for technology objects.
     oaDesign* getDatabase() const;
 
     // The definitions with a value on this object, in the order in which the database first got a value of each.
@@ -259,7 +259,7 @@ struct oaPath : PointShape {
                           std::uint32_t beginExt = 0, std::uint32_t endExt = 0, oaNet* = nullptr);
 
     std::uint32_t getWidth() const { return m_Width; }
-    int getStyle() const { return m_Style; }  // 3 is variable extension; 0 to 255
+    int getStyle() const { return m_Style; }  // 0 to 255; 3 is variable extension
     std::uint32_t getBeginExt() const { return m_BeginExt; }
     std::uint32_t getEndExt() const { return m_EndExt; }
 
@@ -312,7 +312,7 @@ struct MasterName {
 struct oaInst : oaObject {
     static constexpr oaKind kKind = oaKind::inst;
 
-    // By exact name, the first made; null: none.
+    // The oldest instance with exactly this name, or null.
     static oaInst* find(oaBlock*, const oaName&);
 
     const oaName& getName() const { return m_Name; }
@@ -341,7 +341,7 @@ private:
 struct oaScalarInst : oaInst {
     static constexpr oaType kType = oaType::scalarInst;
 
-    // Not `stored`: save leaves it out, with all that hangs on it.
+    // `save` leaves out an instance that is not `stored`, with its terminals and properties.
     static oaScalarInst* create(oaBlock*, oaScalarName lib, oaScalarName cell, oaScalarName view, oaName,
                                 const oaTransform&, bool stored = true);
 
@@ -428,19 +428,19 @@ private:
     std::vector<oaObject*> m_Members;
 };
 
-// An object without data of its own: what it is, its properties tell.
+// An object that has nothing but its type and its properties.
 struct oaAppObject : oaObject {
     static constexpr oaKind kKind = oaKind::appObject;
     static oaAppObject* create(const oaAppObjectDef*, oaDesign*);
 
-    void destroy();  // the pointer is dead; references to the object read null
+    void destroy();  // pointers to the object are invalid from then on, and references to it read null
 
 private:
     friend struct Internals;
     oaAppObject() = default;
 
     std::uint32_t m_DefNumber = 0;
-    std::uint32_t m_Generation = 0;  // differs from that of all who had its index before
+    std::uint32_t m_Generation = 0;  // no earlier object with the same index had this one
 };
 
 struct oaLayer : oaObject {

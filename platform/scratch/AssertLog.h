@@ -6,7 +6,7 @@
 
 #include "plinth/Report.h"
 
-// The texts of the assertions that fail while it lives.
+// Collects the texts of all assertions that fail while it lives.
 class AssertLog {
 public:
     AssertLog() {

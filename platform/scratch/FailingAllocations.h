@@ -5,8 +5,9 @@
 #include <new>
 #include <utility>
 
-// While it lives, an allocation fails when `fails` says so of its size in bytes. Whoever asks with std::nothrow can do
-// without, and gets the memory. It replaces operator new: one file of a test program may include this.
+// While an object of this class lives, it asks `fails` about the size of each allocation, in bytes. When the answer is
+// true, the allocation fails. Those with std::nothrow never fail, since their callers could do without the memory. This
+// header replaces operator new, so only one file of a test program may include it.
 class FailingAllocations {
 public:
     explicit FailingAllocations(std::function<bool(std::size_t)> fails) : m_Fails(std::move(fails)) {

@@ -7,7 +7,7 @@
 
 namespace test {
 
-// An empty folder that goes with all it holds. Its text has '/' between the names on every system.
+// A new folder, deleted at the end with all that is in it. Its path has '/' between the names on every system.
 class Scratch {
 public:
     Scratch();
@@ -24,7 +24,8 @@ private:
 
 void MakeLink(const std::string& link, const std::string& folder);
 
-// Gives a file or folder other rights until the end of the scope. Meanwhile they hold also for root. Not on Windows.
+// Gives a file or folder other rights until the end of the scope. Until then even root must keep to them. Not for
+// Windows.
 class Restriction {
 public:
     Restriction(std::filesystem::path path, unsigned rights);
@@ -37,8 +38,8 @@ private:
     std::filesystem::perms m_Rights;
 };
 
-// Copies programs and shared libraries of this build into a folder, under names such as "tovhost" and "Pontis", with
-// what they need to start.
+// Copies programs and shared libraries of this build into a folder, with all that they need to start. They are named
+// without ending or prefix: "tovhost", "Pontis".
 void CopyPrograms(std::initializer_list<const char*> names, const std::string& folder);
 std::string GetProgram(const std::string& name);  // of this build
 

@@ -27,8 +27,8 @@ public:
     struct Block {
         explicit Block(std::pmr::memory_resource* memory) : values(memory) {}
 
-        std::uint64_t has = 0;       // bit i: object 64 * b + i has a value
-        std::pmr::vector<T> values;  // of those, in order
+        std::uint64_t has = 0;       // bit i: object i of the block has a value
+        std::pmr::vector<T> values;  // of these objects, in their order
 
         static std::uint64_t BitOf(std::uint32_t object) { return std::uint64_t(1) << object % k_BlockSize; }
         std::size_t PlaceOf(std::uint32_t object) const { return CountBits(has & (BitOf(object) - 1)); }
@@ -55,7 +55,7 @@ public:
         return block && block->Has(object) ? &block->values[block->PlaceOf(object)] : nullptr;
     }
 
-    // The value, a new one when there was none.
+    // The value of the object, which gets a new one if it has none.
     T& Make(std::uint32_t object) {
         Block& block = MakeBlock(object / k_BlockSize);
         const std::size_t place = block.PlaceOf(object);

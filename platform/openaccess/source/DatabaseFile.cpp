@@ -27,7 +27,8 @@ static_assert(sizeof(Header) == 24);
 template <class Database>
 constexpr const char* k_Mark = std::same_as<Database, oaDesign> ? "oaDESIGN" : "oaTECHDB";
 
-// Of the bytes after the header. All pieces but the last have a multiple of 8 bytes.
+// The checksum of the bytes after the header. They are added in pieces, of which only the last may have a length that
+// is no multiple of 8.
 class Checksum {
 public:
     explicit Checksum(std::uint64_t length) : m_Sum(length) {}
@@ -47,7 +48,7 @@ private:
     std::uint64_t m_Sum;
 };
 
-// What stands in files as in memory.
+// Types whose values are the same bytes in files and in memory.
 template <class T>
 concept Plain = std::same_as<T, std::uint8_t> || std::same_as<T, std::int32_t> || std::same_as<T, std::uint32_t> ||
     std::same_as<T, std::int64_t> || std::same_as<T, std::uint64_t> || std::same_as<T, double> ||
@@ -94,7 +95,7 @@ struct Internals::Format {
         o.m_Type = custom ? oaType::other : oaType::stdViaDef;
     }
 
-    // Whole files. The numbers are the least room that an object takes there.
+    // Whole files. Each number is the least number of bytes that such an object takes there.
     template <class A>
     static void Exchange(A& a, oaDesign& design) {
         bool hasBlock = design.m_Block != nullptr;
@@ -131,7 +132,8 @@ public:
 
     Reader(oaDatabase& database, const char* mark, files::InputFile file)
         : m_Database(database), m_Store(*database.m_Store), m_File(std::move(file)) {
-        // The first pass finds every accident, before anything of the content has an effect.
+        // The first pass only checks header and checksum, so that a damaged file is refused before its content has any
+        // effect.
         Header header;
         if (m_File.GetSize() < sizeof header) Damaged("is too short");
         const std::uint64_t length = m_File.GetSize() - sizeof header;
@@ -149,7 +151,7 @@ public:
         }
         if (checksum.Get() != header.checksum) Damaged("has a wrong checksum");
 
-        // The second pass begins. Most files fit into the window, which then has it all.
+        // The second pass reads the content. Most files fit into the window and are there already.
         m_At = m_Window.get();
         if (length <= m_WindowSize) return;
         m_File.Seek(sizeof header);
@@ -183,7 +185,7 @@ public:
         for (T& element : list) exchange(element);
     }
 
-    // Objects of one class, or of several, then each behind its place among them.
+    // Objects of one class, or of several. Then a byte before each object tells its class: the place in the list T.
     template <class... T>
     void Objects(std::size_t leastSize) {
         const std::uint32_t count = GetCount(leastSize);
@@ -265,7 +267,7 @@ private:
         Get(number);
         return number;
     }
-    // Of elements that take at least `leastSize` bytes each.
+    // The number of elements in a list. Each of them takes at least `leastSize` bytes.
     std::uint32_t GetCount(std::size_t leastSize) {
         const std::uint32_t count = GetNumber();
         if (count > GetLeft() / leastSize) Damaged("ends too early");
@@ -312,7 +314,7 @@ private:
         net = index == k_None ? nullptr : GetFrom<oaNet>(index);
     }
     void Get(Reference& reference) {
-        Get(reference.code);  // all that a file brings is of the first generation
+        Get(reference.code);  // objects that come from a file are of generation 0
         if (reference.code != k_None) GetObject(reference.code);
     }
 
@@ -408,7 +410,7 @@ private:
     ObjectStore& m_Store;
     files::InputFile m_File;
     std::vector<const oaAppObjectDef*> m_Defs;
-    MasterName m_Master;  // the last one; its texts have room for the next
+    MasterName m_Master;  // the last one that was read; its texts have room for the next
 
     std::unique_ptr<char[]> m_Window;
     std::size_t m_WindowSize = 0;
@@ -448,7 +450,7 @@ struct Internals::StoredObjects {
         const std::vector<std::uint32_t>& moved = indices[std::size_t(kind)];
         return moved.empty() ? index : moved[index];
     }
-    // As references stand in files.
+    // The form in which files refer to the object.
     std::uint32_t CodeOf(oaKind kind, std::uint32_t index) const {
         const std::uint32_t stored = IndexOf(kind, index);
         return stored == k_None ? k_None : static_cast<std::uint32_t>(kind) * k_MaxObjects + stored;
@@ -457,7 +459,7 @@ struct Internals::StoredObjects {
         return object ? CodeOf(object->m_Kind, object->m_Index) : k_None;
     }
 
-    std::array<std::vector<std::uint32_t>, k_KindCount> indices;  // by those in memory; empty: the same
+    std::array<std::vector<std::uint32_t>, k_KindCount> indices;  // stored ones by those in memory; empty: the same
     std::vector<const oaAppObjectDef*> defs;                      // types of application objects
     std::unordered_map<const oaAppObjectDef*, std::uint32_t> defIndices;
 
@@ -467,7 +469,7 @@ private:
     }
 };
 
-// Without a file it only measures: the checksum starts with the length.
+// Writes to the file, or without one only measures: the checksum can't start before the length is known.
 class Internals::Writer {
 public:
     static constexpr bool k_Reads = false;

@@ -17,7 +17,7 @@ auto OnDisk(Action action) {
 
 inline std::string Quote(const files::Path& path) { return "'" + path.GetText() + "'"; }
 
-// Anything else in its place, as a directory or a pipe, is the error `file`.
+// Whether there is a file at the path. Anything else there, such as a directory or a pipe, is the error `file`.
 inline bool FileExists(const files::Path& path) {
     const files::Kind kind = OnDisk([&] { return files::GetKind(path); });
     if (kind == files::Kind::kNothing) return false;
@@ -25,8 +25,8 @@ inline bool FileExists(const files::Path& path) {
     return true;
 }
 
-// The names of the directories in it, and of the links to such, that a cell or view may have; sorted bytewise. The
-// other directories are added to `misnamed`.
+// The names of all directories in `directory`, and of links to directories, that a cell or view may have; sorted
+// bytewise. Directories with other names are added to `misnamed`.
 std::vector<oaScalarName> ListNames(const files::Path& directory, std::vector<files::Path>* misnamed = nullptr);
 
 }  // namespace OpenAccess_4

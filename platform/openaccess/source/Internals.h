@@ -15,12 +15,12 @@
 #include "openaccess/oaLib.h"
 #include "plinth/Pool.h"
 
-// What the public classes keep from their users and the sources of this layer share.
+// What the sources of this layer share and the public headers don't show.
 
 namespace OpenAccess_4 {
 
 inline constexpr std::uint32_t k_None = 0xFFFFFFFF;      // no object, in files and in memory
-inline constexpr std::uint32_t k_MaxObjects = 1u << 28;  // of one kind in a database; leaves room for the kind
+inline constexpr std::uint32_t k_MaxObjects = 1u << 28;  // of one kind in a database; leaves 4 bits for the kind
 
 // A reference as properties keep it. An application object can be destroyed and its place taken by another: only the
 // generation tells them apart.
@@ -29,7 +29,7 @@ struct Reference {
     std::uint32_t generation = 0;  // of an application object
 };
 
-// Finds objects of one kind by name. Built at the first question, kept up from then on.
+// Finds objects of one kind by name. The index is built at the first question and kept up to date from then on.
 class NameIndex {
 public:
     // The indices of the objects of that name, ascending.
@@ -56,10 +56,11 @@ struct ClassList {
     template <class T>
     static constexpr bool k_Has = (std::same_as<T, Classes> || ...);
 };
-// Objects of these classes own something. The others end with the pool, untouched.
+// Objects of these classes own memory outside the pool, so their destructors must run. All others just go with the
+// pool.
 using OwningClasses = ClassList<oaNet, oaText, oaScalarInst, oaArrayInst, oaTerm, oaGroup, oaLayer, oaViaDef>;
 
-// The objects of a database and the values of their properties. All that there are many of lies in one pool.
+// The objects of a database and the values of their properties. Whatever there may be millions of lies in one pool.
 class ObjectStore {
 public:
     // The place of a type in this list is its number in files; pointers are never stored.
@@ -79,7 +80,7 @@ public:
     std::vector<std::uint32_t> places;     // by number of definition: 1 + place in `properties`; 0: no value yet
     std::array<Column<std::vector<oaProp>>, k_KindCount> props;
     NameIndex insts, groups, viaDefs;
-    std::uint32_t generation = 0;  // of new application objects: how often indices have become free
+    std::uint32_t generation = 0;  // that new application objects get; it counts how often indices became free
 
     // Null: no object ever had a value.
     const Property* Find(std::uint32_t definition) const {
@@ -108,7 +109,7 @@ private:
     std::vector<std::vector<oaPoint>> m_LongOutlines;  // too long for the pool to keep
 };
 
-// The number in files of the type of data that a property keeps as T.
+// The number by which files name the type of data T.
 template <class T, class Values = ObjectStore::Values>
 inline constexpr std::size_t k_ValueType = 0;
 template <class T, class... Columns>
@@ -141,7 +142,7 @@ struct Internals {
         const ObjectTable& table = database->m_Store->tables[kind];
         return index < table.size() ? table[index] : nullptr;
     }
-    // Null also when another has taken the place.
+    // Null also when another object has taken the place.
     static oaObject* Resolve(oaDatabase* database, Reference reference) {
         oaObject* object = ObjectAt(database, reference.code);
         const auto* appObject = as<oaAppObject>(object);

@@ -23,14 +23,14 @@ struct IdentityHash {
     }
 };
 
-// Everything that the process has defined. The keys look into the names of what they stand for.
+// Everything that the process has defined. The keys are views of the names that the definitions hold.
 struct Registry {
     bool ready = false;
     std::vector<std::function<void()>> pending;  // run by DefineSchema
     std::unordered_map<std::string_view, std::unique_ptr<oaAppObjectDef>> appObjectDefs;
     std::vector<const oaAppObjectDef*> appObjectDefsByNumber;
     std::unordered_map<Identity, std::unique_ptr<oaAppDef>, IdentityHash> appDefs;
-    std::vector<const oaAppDef*> byNumber;  // at least as long as there are definitions
+    std::vector<const oaAppDef*> byNumber;  // after a failure it may have one entry too many
 };
 
 Registry& GetRegistry() {

@@ -148,9 +148,10 @@ oaDatabase::~oaDatabase() = default;
 void oaDatabase::save() { Internals::Save(this, ""); }
 void oaDatabase::save(oaSaveRecoverType) { Internals::Save(this, "+"); }
 
+// It allocates nothing, because destructors call it too.
 void oaDatabase::close() {
     if (as<oaDesign>(this)) {
-        m_Lib->m_Designs.erase(m_Lib->m_Designs.find(m_Path.GetText()));  // allocates nothing: destructors close too
+        m_Lib->m_Designs.erase(m_Lib->m_Designs.find(m_Path.GetText()));
     } else {
         m_Lib->m_Tech.reset();
     }

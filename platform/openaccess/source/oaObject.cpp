@@ -244,7 +244,7 @@ void oaAppObject::destroy() {
     table[m_Index] = nullptr;
     store.pool.deallocate(this, sizeof(oaAppObject), alignof(oaAppObject));  // from here on this object is gone
 
-    // Indices at the end are given again, for as long as generations can tell their holders apart.
+    // Free indices at the end are used again, as long as a new generation can tell the objects apart.
     if (table.back() || store.generation == std::numeric_limits<std::uint32_t>::max()) return;
     ++store.generation;
     while (!table.empty() && !table.back()) table.pop_back();

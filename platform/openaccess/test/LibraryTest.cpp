@@ -60,7 +60,7 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     EXPECT_FALSE(oaTech::exists(lib));
     EXPECT_EQ(oaTech::recover("0_lib"), nullptr);
 
-    // A view needs no design; a directory that could not be opened is no cell.
+    // A view is listed even without a design. A directory whose name no cell may have is not listed as one.
     for (const char* directory : {"b/layout", "b/a", "a", "\x7F/layout"}) {
         std::filesystem::create_directories(path + "/" + directory);
     }

@@ -10,13 +10,13 @@
 
 #include "Fixture.h"
 
-// What other processes leave behind, hold, or do when they are killed.
+// Libraries that several processes use, and processes that are killed while they write.
 
 namespace OpenAccess_4 {
 
 namespace {
 
-// Runs `action` in a process of its own, which leaves without touching what it shares with this one.
+// Runs `action` in a child process. It ends by _exit, so that nothing runs there that belongs to this process.
 template <class F>
 pid_t StartChild(F action) {
     const pid_t child = fork();
@@ -112,7 +112,7 @@ TEST_F(OpenAccessTest, TheWriteLockEndsWithItsProcess) {
     Kill(child);
     EXPECT_EQ(GetError(write), 0u);
 
-    // It also stands between two names for one library in this process, until the first is closed.
+    // In one process too, a library that is open under two names can be written under only one of them.
     oaLib* again = oaLib::open("1_lib", path);
     EXPECT_FALSE(again->getAccess('a'));
     lib->close();

@@ -4,7 +4,8 @@ namespace OpenAccess_4 {
 
 namespace {
 
-// As it must come back: without the expanded instance, and with null for the reference to a destroyed object.
+// What the sample must read like after it was stored: the expanded instance is gone, and the reference to a destroyed
+// object is null.
 constexpr const char* k_Design =
     R"(design0 1003 1_lib board layout 1000 2 first=point0 board:7
 net0 1003 VCC id=3
@@ -67,7 +68,7 @@ TEST_F(OpenAccessTest, StoredDatabasesComeBackWhole) {
     EXPECT_EQ(GetContent(path), stored);
 }
 
-// Larger than what is held of a file at a time, with pieces that are larger too.
+// Files are read and written through a window of 1 MB. This one is larger, and so are the name and the outline in it.
 TEST_F(OpenAccessTest, LargeContentComesBackWhole) {
     oaLib::create("0_lib", m_Directory + "/lib");
     oaDesign* design = oaDesign::create("0_lib", "a", "v");
@@ -149,7 +150,7 @@ TEST_F(OpenAccessTest, StoredAndNewValuesAreListedInOrderAndEndWithTheirObject) 
 
     design = oaDesign::open("0_lib", "a", "v", 'r');
     first = design->getAppObjects(type).front(), last = design->getAppObjects(type).back();
-    link->setInter(last, first);  // here the later of the two, in the design the earlier
+    link->setInter(last, first);  // set after `number` on this object, but the design has known `link` for longer
     EXPECT_EQ(last->getAppDefs(), (std::vector{link, number}));
     EXPECT_EQ(link->getInter(first), last);
 

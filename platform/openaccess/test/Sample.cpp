@@ -157,7 +157,7 @@ void FillSample(oaDesign* design) {
     oaVia* via = oaVia::create(block, gnd);
     oaVia::create(block);
 
-    // An expanded element of the array is there while the design is open only, with all that hangs on it.
+    // An expanded element of the array is never stored, nor are its terminal and properties.
     const oaTransform at{{10, 20}, oaOrient::R90};
     oaInst* array = oaArrayInst::create(block, "fp", "res", "layout", "R", at, 2, 3, {100, -50});
     oaInst* element = oaScalarInst::create(block, "fp", "res", "layout", "R_0_0", at, false);
