@@ -35,7 +35,7 @@ PolygonWithHoles MakePad(Point center) {
     return PolygonWithHoles(Polygon(Box(center, 0.8 * k_Millimetre, 0.4 * k_Millimetre), 0.1 * k_Millimetre));
 }
 
-// Strewn so densely that each meets about `neighbours` others.
+// Discs at random places, so dense that each meets about `neighbours` others.
 Polygons MakeDiscs(int64_t count, double neighbours) {
     constexpr double k_Radius = 0.3 * k_Millimetre;
     std::mt19937 random(1);
@@ -54,7 +54,7 @@ Polygons MakeSquares(int64_t count) {
     return squares;
 }
 
-// Straight edges between points on a nanometre grid, round a circle whose radius waves.
+// A ring of straight edges round a circle whose radius goes up and down. Its vertices lie on a nanometre grid.
 Polygon MakeRing(Point center, double radius, int64_t edges, int waves = 0, double swing = 0) {
     std::vector<Point> vertices;
     for (int64_t i = 0; i < edges; ++i) {
@@ -79,8 +79,8 @@ Polygons MakeSlantingTracks(int64_t count) {
     return tracks;
 }
 
-// A made-up layer of a board, in square fields. Each holds a plane with some two thousand holes, half of them round
-// a via, and routes from a pad to a via all over it. Four edges in five are the planes'.
+// A made-up layer of a board, in square fields. Each field holds a plane with some two thousand holes, half of them
+// round a via, and tracks all over it, each from a pad to a via. Four edges in five belong to the planes.
 struct Board {
     explicit Board(int64_t fields) {
         for (int i = 0; i < fields; ++i) {
@@ -127,8 +127,8 @@ struct Board {
     Polygons m_Planes, m_Tracks, m_GrownTracks, m_Pads, m_All;
 };
 
-// Planes as files have them: rounding to a grid leaves an edge of a few nanometres here and there, of which offsets
-// could make much work. Here one in nine is such an edge.
+// Planes as they come from files. Rounding to a grid leaves an edge of a few nanometres here and there, which can make
+// offsets slow. Here one edge in nine is that short.
 Polygons AddShortEdges(const Polygons& planes) {
     Polygons result;
     for (const PolygonWithHoles& plane : planes) {
@@ -184,7 +184,7 @@ Work PlanesGrown(int64_t fields) { return {.m_First = AddShortEdges(Board(fields
 Work PlanesShrunk(int64_t fields) {
     return {.m_First = AddShortEdges(Board(fields).m_Planes), .m_Offset = -k_Clearance};
 }
-// To compare with: the short edges should at most double the time.
+// The same without the short edges, which should at most double the time.
 Work SmoothPlanesGrown(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = k_Clearance}; }
 Work SmoothPlanesShrunk(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = -k_Clearance}; }
 Work TwoTracks(int64_t) {
@@ -224,7 +224,7 @@ const bool k_Growth = [] {
     Grow("DiscsMeetingEight", DiscsMeetingEight, 1000, 100000, 10);
     Grow("AbuttingSquares", AbuttingSquares, 900, 90000, 10);
     Grow("TwoOutlines", TwoOutlines, 1000, 100000, 10);
-    Grow("TracksFromOnePoint", TracksFromOnePoint, 250, 1000, 2, benchmark::oNSquared);  // as their crossings
+    Grow("TracksFromOnePoint", TracksFromOnePoint, 250, 1000, 2, benchmark::oNSquared);  // as do the crossings
     Grow("SlantingTracks", SlantingTracks, 2000, 8000, 2);
     Grow("BoardUnited", BoardUnited, 1, 16, 4);
     Grow("PlanesLessTracks", PlanesLessTracks, 1, 16, 4);
@@ -261,7 +261,8 @@ ClipperLib::Paths GetChords(const Polygons& polygons) {
     return paths;
 }
 
-// In its fastest form, which doesn't tell to which outline a hole belongs. Making the chords isn't counted either.
+// Clipper in its fastest form, which doesn't tell to which outline a hole belongs. The time to make the chords isn't
+// counted.
 ClipperLib::Paths RunClipper(const Work& work, const ClipperLib::Paths& first, const ClipperLib::Paths& second) {
     using namespace ClipperLib;
     Paths result;
@@ -300,7 +301,7 @@ void Compare(benchmark::State& state, Work (*make)(int64_t), int64_t times) {
     state.counters["clipper_s"] = theirSeconds / double(state.iterations());
     state.counters["times_faster"] = theirSeconds / ourSeconds;
 
-    // Only the chords may make a difference.
+    // The areas may differ only because chords replace curves.
     double area = 0, curved = 0;
     for (const ClipperLib::Path& path : theirs) area += ClipperLib::Area(path) * k_Nanometre * k_Nanometre;
     for (const Arc& edge : ours.GetEdges()) curved += edge.GetLength().ToDouble() * (edge.IsSegment(0) ? 0.01 : 1);

@@ -52,7 +52,7 @@ void Make(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(MakePolygons(state.range(0)));
 }
 
-// Asks all polygons, which are made anew for each round when the answers would be remembered.
+// Asks all polygons. When they remember their answers, each round gets new ones.
 template <class F>
 void AskAll(benchmark::State& state, bool isRemembered, F ask) {
     std::vector<CFastPolygon> polygons = MakePolygons(state.range(0));
@@ -77,7 +77,7 @@ void ChangeCopies(benchmark::State& state) {
         std::vector<CFastPolygon> changed = polygons;
         for (CFastPolygon& polygon : changed) polygon.SetPoint(0, Point());
     };
-    changeCopies();  // so that the memory is there
+    changeCopies();  // the first run gets the memory and is not timed
     for (auto _ : state) changeCopies();
 }
 
@@ -99,7 +99,7 @@ void Approximate(benchmark::State& state) {
     });
 }
 
-// One plate with many holes, which are searched for a point.
+// Whether a point lies in a plate with many holes.
 void PointInPlate(benchmark::State& state) {
     CFastPolygon plate(Point(0.5, 0.5), 2, 2, k_Ccw);
     for (int64_t i = 0; i < state.range(0); ++i)

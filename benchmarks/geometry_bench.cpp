@@ -32,7 +32,7 @@ void AskSegments(benchmark::State& state, F ask) {
     }
 }
 
-// The same question by the name of the pair, written out by hand, and through the functions for any two shapes.
+// The distance from a segment, asked by the function for that pair of shapes and by the one for any two shapes.
 void SegmentToPoint(benchmark::State& state) {
     AskSegments(state, [](const Segment& s, const Point& p, const Segment&) { return s.GetDistanceToPoint(p); });
 }
@@ -47,7 +47,7 @@ BENCHMARK(SegmentToPoint);
 BENCHMARK(SegmentToPointAsShapes);
 BENCHMARK(SegmentToSegment);
 
-// A closed chain of so many edges, round the origin; every other one is curved by a share of its chord.
+// A closed chain of `count` edges round the origin. Every other one is an arc whose height is `bulge` times its chord.
 PolyArc MakeOutline(size_t count, double radius, double bulge = 0.1) {
     std::vector<Point> corners;
     for (size_t i = 0; i < count; ++i) {
@@ -81,7 +81,7 @@ void PolygonToPoint(benchmark::State& state) {
 }
 BENCHMARK(PolygonToPoint)->RangeMultiplier(10)->Range(10, 100000)->Complexity();
 
-// Points from all over its box.
+// Asks about points from all over the box of the polygon.
 void PointInPolygon(benchmark::State& state) {
     const Polygon polygon(MakeOutline(size_t(state.range(0)), 5, /*bulge=*/0).GetMoved(Vector(5, 5)));
     const std::vector<Point> points = MakePoints(65536, 10);
@@ -99,7 +99,7 @@ void OutlineMeetsItself(benchmark::State& state) {
 }
 BENCHMARK(OutlineMeetsItself)->RangeMultiplier(10)->Range(10, 100000)->Complexity();
 
-// Two outlines beside each other: the first question makes their indexes.
+// Two outlines beside each other. The first question also builds their indexes.
 void PolygonToPolygonAtFirst(benchmark::State& state) {
     const PolyArc outline = MakeOutline(size_t(state.range(0)), 5);
     for (auto _ : state) {

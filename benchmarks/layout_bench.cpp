@@ -1,6 +1,7 @@
 // links: translator refhost
-// What it costs to bring a large layout into the reference host, without printing: each kind of object by itself, from
-// 10,000 to 1,000,000 of them. Every run has a new process, since touching memory for the first time is much of it.
+// What it costs to bring a large layout into the reference host, without printing. Each kind of object is measured by
+// itself, with 10,000 to 1,000,000 of them. Every run has a new process, since using memory for the first time is a
+// large part of the cost.
 //
 // Times are those of the processor, the system's included. "peak_MB" is the largest resident size. "store_s" and
 // "store_MB" tell how much of both it takes just to open and close the design; the rest is translator and host.
@@ -45,7 +46,7 @@ public:
         }
     }
 
-    // Seven paths of four points to three rectangles.
+    // Seven paths of four points to every three rectangles.
     void DrawShapes(int count) {
         for (int i = 0; i < count; ++i) i % 10 < 7 ? Describe(AddPlainPath(i)) : Describe(AddPlainRect(i));
     }
@@ -61,7 +62,7 @@ public:
     void DrawTerminals(int count) {  // each with its via
         for (int i = 0; i < count; ++i) AddTerminal(i);
     }
-    void DrawSolverOptions(int count) {  // on terminals, each of a name of its own
+    void DrawSolverOptions(int count) {  // one on each terminal, all with different names
         for (int i = 0; i < count; ++i) {
             const std::string name = "TOVAuto_SolverOption_0_option" + std::to_string(i);
             oaAppDef::getString(name, oaKind::term, {}, /*stored=*/true)->setString(AddTerminal(i), "on");
@@ -234,7 +235,7 @@ Cost OpenAndClose(const fs::path& directory) {
 }
 
 Cost TranslateAll(const fs::path& directory, int count) {
-    static refhost::Database host;  // its end is no part of the translation
+    static refhost::Database host;  // so that no time goes into destroying it
     refhost::MessageSink sink;
     if (!DllGetPontisInterface()->Translate(&host, AString(directory.string() + "/", i18n::kUTF8), &sink)) return {};
     size_t objects = 0;

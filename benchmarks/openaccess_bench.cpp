@@ -119,7 +119,7 @@ void OpenInNewProcess(benchmark::State& state) {
 
 void OpenAgain(benchmark::State& state) {
     const Library library(state.range(0));
-    mallopt(M_TRIM_THRESHOLD, INT_MAX);  // a host's heap seldom ends in what is freed here; new pages are costly
+    mallopt(M_TRIM_THRESHOLD, INT_MAX);  // a host's heap seldom shrinks here, and getting new pages is costly
     Library::Open()->close();
     for (auto _ : state) {
         const auto start = Clock::now();
@@ -156,7 +156,7 @@ void Save(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-// Seconds; with `heap`, its growth instead.
+// Returns the time in seconds, or with `heap` the memory that the objects take, in MB.
 double LinkObjects(std::int64_t count, bool heap) {
     oaDesign* design = oaDesign::create("0_lib", "points", "layout");
     const oaAppObjectDef* point = oaAppObjectDef::get("typePoint");

@@ -17,7 +17,7 @@ struct Design {  // with one variable, w = 2mm
     VariableNameSpace names;
 };
 
-// Assigning many plain quantities, as whenever geometry is copied.
+// Assigns many plain quantities, which happens whenever geometry is copied.
 void CopyValues(benchmark::State& state) {
     const std::vector<Value> from(size_t(state.range(0)), Value(0.001, Units::kMillimetre));
     std::vector<Value> to(from.size());
@@ -29,7 +29,7 @@ void CopyValues(benchmark::State& state) {
 }
 BENCHMARK(CopyValues)->RangeMultiplier(10)->Range(1000, 1000000)->Complexity()->Unit(benchmark::kMicrosecond);
 
-// Reading the amount of an expression over one variable, and understanding its text.
+// Asks for the amount of an expression with one variable.
 void EvaluateExpression(benchmark::State& state) {
     Design design;
     const Value value(L"w + 0.5", Units::kMillimetre);
@@ -55,7 +55,7 @@ void ChangeVariable(benchmark::State& state) {
 }
 BENCHMARK(ChangeVariable)->RangeMultiplier(10)->Range(100, 100000)->Complexity()->Unit(benchmark::kMicrosecond);
 
-// A table in which each of many variables reaches many others, over their sum.
+// A table in which many variables depend on the sum of many others.
 void ReadVariables(benchmark::State& state) {
     io::CBlock block;
     AString sum = L"0";
@@ -72,7 +72,7 @@ void ReadVariables(benchmark::State& state) {
 }
 BENCHMARK(ReadVariables)->RangeMultiplier(4)->Range(1024, 16384)->Complexity()->Unit(benchmark::kMillisecond);
 
-// Names of nets into a map that ignores case.
+// Puts names of nets into a map that ignores case.
 void FillNameMap(benchmark::State& state) {
     std::vector<AString> names;
     for (long long i = 0; i < state.range(0); ++i) {

@@ -11,7 +11,7 @@ namespace {
 
 using namespace geom;
 
-// A gear with that many edges, every second one curved. Its teeth are as high as they are wide.
+// A gear with `count` edges, of which every second one is curved. Its teeth are as high as they are wide.
 std::vector<Arc> MakeGear(size_t count) {
     const double step = k_Degree_360.ToDouble() / double(count);
     std::vector<Point> vertices;

@@ -20,7 +20,7 @@ constexpr std::size_t k_Header = 16;  // as much as an allocator adds; here it h
 
 }  // namespace
 
-// Not inlined: the compiler would take the pair for a mismatch.
+// Not inlined: else the compiler would see memory from `new` go to `free`, and warn of a mismatch.
 [[gnu::noinline]] void* operator new(std::size_t size) {
     void* const block = std::malloc(size + k_Header);
     if (!block) throw std::bad_alloc();
@@ -42,11 +42,12 @@ namespace {
 
 using namespace tovkern;
 
-// Seven paths to three rectangles, set as readers set them; half of them with a product property that is set twice.
+// Seven paths to every three rectangles, with the calls that the translator makes. Half of them get a product property,
+// and get it twice.
 void Fill(refhost::Database& database, int primitives) {
     ILayout& layout = *database.CreateCell(true, L"main", -1)->GetLayout();
     INet* const net = layout.CreateNet(L"GND", -1);
-    // One for all: outlines are shared with whoever made them, so they are no cost of the host's.
+    // One outline for all paths: the host shares outlines with whoever made them, so they are no cost of its own.
     const CFastPolygon points(std::vector<geom::Point>{{0, 0}, {0.001, 0}, {0.001, 0.0025}, {0.0035, 0.0025}}, false,
                               geom::Sense::kUnknown);
     for (int i = 0; i < primitives; ++i) {

@@ -8,8 +8,8 @@
 #include "math/geometry/PointSet.h"
 #include "math/geometry/RTree/RTree.h"
 
-// Trees that change while they are searched, and what lists of points and arcs cost that are moved onto each other. All
-// lie in a square of 1 m; searches look around for about four hits.
+// Trees that change while they are searched, and snapping: moving points and arcs onto each other. All points lie in a
+// square of 1 m, and each search looks far enough to find about four.
 namespace {
 
 using namespace geom;
@@ -90,7 +90,7 @@ void RTreeRemoveAndInsert(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-// Strokes between points of a grid, each end a little off.
+// Short lines along a grid whose ends miss its points by a little.
 void SnapArcs(benchmark::State& state) {
     const std::vector<Point> points = MakePoints(GetCount(state)), offsets = MakePoints(GetCount(state), 3);
     const double grid = GetReach(points.size()).ToDouble();

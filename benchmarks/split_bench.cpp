@@ -15,7 +15,7 @@ namespace {
 
 using namespace geom;
 
-// Cost by number of edges.
+// The argument is the number of edges.
 void Grow(benchmark::internal::Benchmark* b) {
     b->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond)->Complexity(benchmark::oNLogN);
 }
@@ -113,7 +113,7 @@ void GrowOutline(benchmark::State& state) {
 }
 BENCHMARK(GrowOutline)->Apply(Grow);
 
-// All chords of a long way, in disorder.
+// The edges of a large outline, in random order.
 void ChainArcs(benchmark::State& state) {
     std::vector<Arc> arcs = GetEdges({MakeOutline(size_t(state.range(0)), 0)});
     std::shuffle(arcs.begin(), arcs.end(), std::mt19937(1));

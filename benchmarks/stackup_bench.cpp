@@ -36,7 +36,7 @@ void AddStoredLayers(benchmark::State& state, bool withIds) {
     state.SetComplexityN(state.range(0));
 }
 
-// One by one on top, each in touch with the last.
+// Puts each layer on top of those before it.
 void AddLayersOnTop(benchmark::State& state) {
     const std::vector<LCSLayer> layers = MakeLayers(state.range(0));
     for (auto _ : state) {
@@ -55,8 +55,8 @@ void ReadFromBlock(benchmark::State& state, bool uniformView) {
     state.SetComplexityN(state.range(0));
 }
 
-// Every metal layer needs a new dielectric: it cuts the one around all of them, or has another fill than its
-// neighbours.
+// Converts stackups in which every metal layer needs a new dielectric. In the overlapping one it cuts the dielectric
+// around all of them; in the laminate it has another fill material than its neighbours.
 void Convert(benchmark::State& state, StackupMode from) {
     std::vector<LCSLayer> layers = MakeLayers(state.range(0));
     for (LCSLayer& layer : layers) layer.mFillMaterial = layer.GetName();
@@ -71,7 +71,7 @@ void Convert(benchmark::State& state, StackupMode from) {
     state.SetComplexityN(state.range(0));
 }
 
-// One dielectric near the bottom grows, and nearly all layers rise.
+// One dielectric near the bottom becomes thicker, so nearly all layers move up.
 void ChangeOneThickness(benchmark::State& state) {
     LCCollection collection = MakeStackup(state.range(0));
     const std::unique_ptr<LCLayer> layer = collection.FindById(int(state.range(0)) - 9)->Clone(true);

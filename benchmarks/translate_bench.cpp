@@ -1,6 +1,6 @@
 // links: translator refhost
-// What it costs to open databases with many cells, each with a stackup of 40 layers, which belongs to its library: when
-// all cells are in one library, when each has a library but the same layers, and when the layers differ as well.
+// What it costs to open a database with many cells. Each cell has the stackup of its library, with 40 layers. The cells
+// are all in one library, or each has a library of its own, with the same layers everywhere or with different ones.
 
 #include <benchmark/benchmark.h>
 
@@ -26,7 +26,7 @@ void WriteStackup(oaTech* tech, double thickness) {
         LCSLayer record(AString(name, i18n::kUTF8), i % 2 ? ::layer::k_DielectricLayer : ::layer::k_SignalLayer,
                         Value(thickness, Units::kMillimetre), i % 2 ? L"FR4_epoxy" : L"copper");
         record.SetId(i);
-        record.mColor = 0;  // else a new one for each layer that is made
+        record.mColor = 0;  // else each new layer gets the next colour of a palette
         record.SetLowerElevation(Value((k_Layers - 1 - i) * thickness, Units::kMillimetre));
         io::CBlock_func func(L"SLayer");
         record.DoDataExchange(func, false);
@@ -42,7 +42,7 @@ void WriteLibrary(const fs::path& directory, double thickness) {
     WriteStackup(oaTech::create(lib), thickness);
     oaDesign* design = oaDesign::create("bench", "cell0", "layout");
     oaBlock::create(design, 1000, 0);
-    design::mTOVName.set(design, "a/b");  // all cells ask for this name, which none can have
+    design::mTOVName.set(design, "a/b");  // a forbidden name, so the translator must make one for each cell
     design->save();
     lib->close();
 }
@@ -61,7 +61,7 @@ void Open(benchmark::State& state, Libraries libraries) {
     WriteLibrary(directory / "layout0", 1e-4);
     WriteLibrary(directory / "layout1", libraries == k_Different ? 2e-4 : 1e-4);
     oaLibDefList list((directory / "layout.def").string());
-    // Copies, because saving waits for the disk.
+    // The others are copies of these: saving each would wait for the disk.
     for (std::int64_t i = 0; i < cells; ++i) {
         const std::string number = std::to_string(i);
         if (libraries != k_One && i > 1)
