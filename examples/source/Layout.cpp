@@ -152,9 +152,14 @@ oaInst* Layout::AddComponent(const char* footprint, const AString& name, Point p
     placement.m_X = InMillimetres(position.m_X);
     placement.m_Y = InMillimetres(position.m_Y);
     placement.m_Mirror = onBottom;
-    base::TwoWayIndexMap layers;  // from those of the footprint to those of the board
-    layers.AddMappingFromTo(k_TopCopper, onBottom ? k_BottomCopper : k_TopCopper);
-    layers.AddMappingFromTo(k_TopMask, onBottom ? k_BottomMask : k_TopMask);
+    // From the layers of the footprint to those of the board. Others keep their id; a stackup with silkscreen on both
+    // sides would have it here, too.
+    base::TwoWayIndexMap layers;
+    for (const auto& [upper, lower] :
+         {std::pair(k_TopCopper, k_BottomCopper), {k_GroundPlane, k_PowerPlane}, {k_TopMask, k_BottomMask}}) {
+        layers.AddMappingFromTo(upper, onBottom ? lower : upper);
+        layers.AddMappingFromTo(lower, onBottom ? upper : lower);
+    }
 
     inst::mTOVUId.set(stored, m_NextId++);
     inst::mTOVName.set(stored, AStringToOAString_G(name));

@@ -37,7 +37,7 @@ public:
     void CutOut(oaShape* from, const std::vector<oaObject*>& voids);
 
     // A component shows a cell of the footprint library. `pins` tells the net of each pin. On the bottom it is
-    // mirrored, and what the footprint has on top lies there.
+    // mirrored, and its layers are turned over: what the footprint has on top lies there, and the other way round.
     oaInst* AddComponent(const char* footprint, const AString& name, Point position, bool onBottom,
                          const std::map<AString, oaNet*>& pins);
 
