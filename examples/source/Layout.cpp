@@ -87,6 +87,7 @@ oaPolygon* Layout::AddPolygon(int layer, const CFastPolygon& outline, oaNet* net
     oaPolygon* stored = oaPolygon::create(m_Block, layer, GetVertices(outline), net);
     shape::mTOVUId.set(stored, m_NextId++);
     oaPolygonExt::SetVertices(stored, AddVertices(outline));
+    for (const CFastPolygon& hole : outline.GetHoles()) CutOut(stored, {AddPolygon(layer, hole)});
     return stored;
 }
 
@@ -138,7 +139,8 @@ oaText* Layout::AddText(int layer, Point position, const AString& text, double h
 }
 
 void Layout::CutOut(oaShape* from, const std::vector<oaObject*>& voids) {
-    oaGroup* group = oaGroup::create(m_Design, "voids");  // without id: it is no group of the host
+    oaGroup* group = shape::mTOVVoids.get(from);
+    if (!group) group = oaGroup::create(m_Design, "voids");  // without id: it is no group of the host
     for (oaObject* each : voids) group->addMember(each);
     shape::mTOVVoids.set(from, group);
 }
