@@ -214,10 +214,15 @@ oaGroup* Layout::AddComponentGroup(tovkern::ComponentType type, const AString& n
     for (oaObject* pin : pins) via::mTOVIsLyrPin.set(as<oaVia>(pin), true);
 
     mTOVComponentProp.set(stored, pack(L"componentProp", property));  // for hosts before 4.1; later ones read its parts
+    const auto setBallsAndPorts = [&](auto& part) {
+        mTOVComponentSolderBallProp.set(stored, pack(L"sbProp", part.m_SolderBallProperty));
+        mTOVComponentPortProp.set(stored, pack(L"portProp", part.m_PortProperty));
+    };
     if (tov::ICComponentProp* ic = property.AsICComponentProp()) {
         mTOVComponentDieProp.set(stored, pack(L"dieProp", ic->m_DieProperty));
-        mTOVComponentSolderBallProp.set(stored, pack(L"sbProp", ic->m_SolderBallProperty));
-        mTOVComponentPortProp.set(stored, pack(L"portProp", ic->m_PortProperty));
+        setBallsAndPorts(*ic);
+    } else if (tov::IOComponentProp* connector = property.AsIOComponentProp()) {
+        setBallsAndPorts(*connector);
     } else {
         io::CBlock_func model(L"model");
         property.m_Model->Write(model);
