@@ -69,16 +69,19 @@ oaAppObject* Layout::AddVertices(const CFastPolygon& outline) {
     oaAppObject* const list = proxy.Create(&m_View);
     for (int i = 0; i < outline.GetPointCount(); ++i) {
         const geom::VPoint entry = outline.GetVPoint(i);
-        if (entry.IsControlPt()) {  // the height of the arc that starts at the last vertex
+        const bool isArc = entry.IsControlPt();  // then x is the height of the arc that starts at the last vertex
+        if (isArc)
             proxy.PushBackArcParam(list, entry.GetX().GetValue());
-            continue;
-        }
-        proxy.PushBackPoint(list, entry.GetX().GetValue(), entry.GetY().GetValue());
-        if (!entry.IsPlain()) {
-            oaAppObject* info = FindOrCreateInfo_F(polyArcHdr::mTOVLast.get(list));
+        else
+            proxy.PushBackPoint(list, entry.GetX().GetValue(), entry.GetY().GetValue());
+        if (entry.IsPlain()) continue;
+
+        oaAppObject* info = FindOrCreateInfo_F(polyArcHdr::mTOVLast.get(list));
+        if (isArc)
+            pointInfo::mTOVArcP1Ptzn.set(info, AStringToOAString_G(getExpression(entry.GetX())));
+        else
             OAPointMgr::SetParams(info, getExpression(entry.GetX()), getExpression(entry.GetY()), {}, {});
-            polyArcHdr::mTOVHasParam.set(list, true);
-        }
+        polyArcHdr::mTOVHasParam.set(list, true);
     }
     return list;
 }
