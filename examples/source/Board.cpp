@@ -102,23 +102,50 @@ void AddTermination(Layout& layout, const Nets& nets, Point center) {
                              resistor);
 }
 
-// A bare die, face down on two solder balls.
-void AddDie(Layout& layout, const Nets& nets, Point center) {
-    tov::ICComponentProp die;
-    die.m_DieProperty.m_DieType = DieProperty::k_FlipChip;
-    die.m_DieProperty.m_DieHeight = InMillimetres(0.3_mm);
-    SolderBallProperty& balls = die.m_SolderBallProperty;
+// A part that stands on two solder balls.
+void AddPartOnBalls(Layout& layout, const Nets& nets, tovkern::ComponentType type, const AString& name, Point center,
+                    auto property) {
+    SolderBallProperty& balls = property.m_SolderBallProperty;
     balls.m_Shape = k_CylinderSolderBall;
     balls.m_Placement = k_SolderBallAbove;
     balls.m_Size = InMillimetres(0.3_mm);
     balls.m_Height = InMillimetres(0.15_mm);
     balls.m_Material = L"solder";
     const geom::Vector toBall(k_BallOffset, 0);
-    oaGroup* stored = layout.AddComponentGroup(tovkern::kICComponent, L"U2",
+    oaGroup* stored = layout.AddComponentGroup(type, name,
                                                {layout.AddVia(k_Ball, center - toBall, nets.supply, L"VDD"),
                                                 layout.AddVia(k_Ball, center + toBall, nets.ground, L"VSS")},
-                                               die);
+                                               property);
     group::mTOVLayerId.set(stored, k_TopCopper);
+}
+
+// A bare die, face down.
+void AddDie(Layout& layout, const Nets& nets, Point center) {
+    tov::ICComponentProp die;
+    die.m_DieProperty.m_DieType = DieProperty::k_FlipChip;
+    die.m_DieProperty.m_DieHeight = InMillimetres(0.3_mm);
+    AddPartOnBalls(layout, nets, tovkern::kICComponent, L"U2", center, die);
+}
+
+// The supply comes in at the bottom, through the board, and leaves at a socket on top.
+void AddSupplyConnectors(Layout& layout, const Nets& nets) {
+    layout.AddComponent(k_Connector, L"J2", {36.0_mm, 15.0_mm}, true, {{L"1", nets.supply}, {L"4", nets.ground}});
+    tov::IOComponentProp socket;
+    socket.m_PortProperty.m_ReferenceHeight = InMillimetres(0.5_mm);  // the plane to which its ports refer
+    AddPartOnBalls(layout, nets, tovkern::kIOComponent, L"J3", {31.0_mm, 20.0_mm}, socket);
+}
+
+// Ground on the bottom, with an end that is as round as the variable says. One of its two openings belongs to the
+// outline, the other is cut out of the finished shape.
+void AddGroundArea(Layout& layout, oaNet* ground) {
+    VPoint roundEnd = ArcOfHeight(0);
+    roundEnd.SetX(Value(L"-end_height", Units::kMillimetre));
+    CFastPolygon outline(
+        {Point(14.0_mm, 20.0_mm), Point(22.0_mm, 20.0_mm), roundEnd, Point(22.0_mm, 26.0_mm), Point(14.0_mm, 26.0_mm)},
+        true, Sense::kCounterClockwise, nullptr);
+    outline.AddHole(CFastPolygon(Point(16.0_mm, 23.0_mm), 1.0_mm, Sense::kClockwise));
+    oaPolygon* area = layout.AddPolygon(k_BottomCopper, outline, ground);
+    layout.CutOut(area, {layout.AddCircle(k_BottomCopper, {20.0_mm, 23.0_mm}, 1.0_mm)});
 }
 
 // Where a solver feeds signals in and measures them.
@@ -155,6 +182,8 @@ void Draw(Layout& layout) {
     AddPorts(layout, nets, trace, connector + geom::Vector(0, 3.81_mm), groundPins);
     AddTermination(layout, nets, chip + geom::Vector(0, 2.0_mm));
     AddDie(layout, nets, {31.0_mm, 12.0_mm});
+    AddSupplyConnectors(layout, nets);
+    AddGroundArea(layout, nets.ground);
     AddForeignObjects(layout.GetBlock(), nets);
 }
 
@@ -199,6 +228,7 @@ void WriteBoard(const AString& database) {
 
     VariableTable variables;
     variables.Set(L"board_width", InMillimetres(40.0_mm));
+    variables.Set(L"end_height", InMillimetres(2.0_mm));
     variables.Set(L"trace_width", InMillimetres(0.15_mm));
     WriteSettings(design, variables);
     WriteSetups(design);
