@@ -6,7 +6,7 @@
 
 #include "tovkern/IDatabase.h"
 
-// What a layer collection knows of its owner; a cell when a cast to ICell succeeds.
+// The owner of a layer collection. It is a cell when a cast to ICell succeeds.
 struct LayerCollectionOwner {
     virtual ~LayerCollectionOwner() = default;
 };
@@ -32,22 +32,23 @@ struct IPadstack {  // a cell's via definition
 //         if ((mapped < 0 ? each.mId : mapped) == layer) each.mPad.GetFastPolygons(placement, pads);
 //     }
 //
-// Likewise `mAntiPad` is cut out of the filled shapes of other nets, which are all but paths, and `mThermalPad`, whose
-// polygons are gaps between spokes, out of those of the same net; where it has no shape, they join in full. The hole,
-// `GetHoleGeom`, goes through the layers for whose `mId` `LayerHasHole` holds, and a back-drill widens it. The
-// translator does none of this. The pin of a component has the net of the component's IPortInstance with its name.
+// `mAntiPad` and `mThermalPad` are placed in the same way, and cut out of filled shapes; all shapes but paths are
+// filled. `mAntiPad` keeps other nets away. `mThermalPad` is for shapes of the same net: its polygons are the gaps
+// between the spokes, and where it has no shape, the pad joins them in full. The hole, `GetHoleGeom`, goes through the
+// layers for whose `mId` `LayerHasHole` holds, and a back-drill widens it. The translator does none of this. The pin of
+// a component has the net of the component's IPortInstance with its name.
 struct CustomViaDef {
     IPadstackDef* definition;  // null: there are no pads
     int layer1, layer2;        // the first and last layer of the cell that it reaches
     bool flipped;
     int solderBallLayer;
-    // How far it is drilled from either side, and how wide. The layers are names, for `Value::GetStringValue`; an empty
-    // one: not at all. Whether the named layer itself is drilled is the host's convention.
+    // How far it is drilled from either side, and how wide. The layers are names, for `Value::GetStringValue`; with
+    // an empty name it isn't drilled from there. Whether the named layer itself is drilled is the host's convention.
     const Value &backDrillLayerTop, &backDrillDiameterTop, &backDrillLayerBottom, &backDrillDiameterBottom;
     // From the layer ids of the padstack to those of the cell. A layer that is not mapped keeps its id; often none is.
     const base::TwoWayIndexMap& layerMapping;
     const std::map<int, int>& padUsage;    // by layer id
-    const SolderBallProperty& solderBall;  // if it has a shape, in place of the padstack's
+    const SolderBallProperty& solderBall;  // replaces that of the padstack if it has a shape
     int uid;
 };
 
@@ -59,7 +60,7 @@ struct ICell : LayerCollectionOwner, IVariableServer, IProdPropHolder {
     IVariableServer& GetVariableServer() { return *this; }
     virtual SimulationSetupMgr* GetSimulationSetupMgr() = 0;  // one per cell, the host's, filled through its own Read
     virtual IPadstack* AddCustomViaDef(const CustomViaDef&) = 0;
-    // Settings for the host's own use. The translator leaves out nothing for them; whether a host does is up to it.
+    // Settings for the host's own use. Whatever they say, the translator hands over everything.
     virtual void SetIsBlackBox(bool) = 0;
     virtual void SetSuppressPads(bool) = 0;
     virtual void SetAntiPadsAlwaysOn(bool) = 0;
@@ -67,6 +68,7 @@ struct ICell : LayerCollectionOwner, IVariableServer, IProdPropHolder {
     virtual void SetScript(const AString&) = 0;
     virtual void SetTolerance(double length, double angle, double third) = 0;  // the members of GeomTolerance
     virtual void SetVortExtentInfo(const ExtentSettings&) = 0;
+    // A named list of outlines, each with its number in the script; -1: it has none.
     virtual void AddScriptGeometry(const AString& name,
                                    const std::vector<std::pair<int, const CFastPolygon*>>& polygons) = 0;
     virtual void AddScriptVia(const AString& name, const AString& text) = 0;

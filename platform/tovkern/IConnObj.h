@@ -10,7 +10,7 @@ namespace tovkern {
 struct INet : IProdPropHolder {
     virtual void AddConnObj(IConnObj&) = 0;  // moves an object here from the net that it was created with, if any
     virtual void SetIsDeleted(bool) = 0;
-    virtual void SetColor(int) = 0;
+    virtual void SetColor(int) = 0;  // when none is stored: -1, for hosts from 4.0 on 0
     virtual void SetFlag(int) = 0;
 };
 
@@ -34,8 +34,8 @@ struct IConnObj : IProdPropHolder {
     virtual void Op108(int) {}
 };
 
-// A via, or a pin of a cell. Renaming sets the name that is shown. The name that it was created with stays, and is
-// shown while the other is empty: each one is created with its name and then renamed, mostly to "".
+// A via, or a pin of a cell. It has two names: the one that it is created with, and the one that `Rename` sets. The
+// second is shown, or while it is empty the first. Each via is renamed right after its creation, mostly to "".
 struct IPadstackInstance : IConnObj {
     virtual IPadstack* GetDefinition() const = 0;  // null: none, and no pads
     virtual LayerRange GetLayerRange() const = 0;
@@ -44,7 +44,7 @@ struct IPadstackInstance : IConnObj {
     // Both bring the same diameter. It replaces that of the padstack's hole while the override is on.
     virtual void SetHoleDiameter(const Value&) = 0;
     virtual void SetHoleOverride(bool on, const Value& diameter) = 0;
-    virtual void SetIsLayoutPin(bool) = 0;  // a pin, no via
+    virtual void SetIsLayoutPin(bool) = 0;  // true: a pin; false: a via
     virtual void SetScriptFPPinInfo(const AString& name, const SFPPinInfo& info) = 0;
     virtual int Op47() const { return 0; }
 };
@@ -81,8 +81,10 @@ struct IPlacedObject : IConnObj {              // what components and groups sha
     virtual void SetComponentType(int) = 0;
     // Dravel/Placement.h tells in which order it turns and mirrors: not as a geom::Transformation does.
     virtual void SetTransform(const VTransformation&) = 0;
+    // A placement in space. It is a default VTransform3D when only the one in the plane is stored. Which of the two
+    // counts is up to the host, and so is how `SetRelativeTo` and `IComponent::SetZOffset` change it.
     virtual void SetTransform3D(const VTransform3D&) = 0;
-    virtual void SetRelativeTo(IConnObj*) = 0;                                         // relative to which it is placed
+    virtual void SetRelativeTo(IConnObj*) = 0;  // another object, to which its place refers
     virtual void SetDefinition(const AString& name, const AString& cosimDefName) = 0;  // of the IComponentDef, or empty
     virtual void SetVendorFile(const AString&) = 0;
     virtual void SetRLC(const AString&) = 0;
@@ -91,8 +93,8 @@ struct IPlacedObject : IConnObj {              // what components and groups sha
     virtual void SetFlag(int) = 0;
 };
 
-// An instance of another cell, its master, whose copper it shows. What lies on a layer of the master lies on the one
-// that `SetLayerMapping` gives, moved by `SetTransform`.
+// An instance of another cell, its master, whose copper it shows: placed by `SetTransform`, and on the layers to which
+// `SetLayerMapping` leads from those of the master.
 struct IComponent : IPlacedObject {
     virtual bool MustSolveIndependent() const = 0;  // apart from the rest of the design
     virtual void SetCellMaster(ILayout*) = 0;       // null at first, and for good when the master is missing
@@ -120,7 +122,7 @@ struct IMaterialGroup : IGroup {
     virtual void SetMaterial(const AString& name, const Value& thickness, int closureType) = 0;
 };
 struct IClipPlaneGroup : IGroup {
-    virtual void SetClipPlane(bool enabled, bool dynamic, double size) = 0;
+    virtual void SetClipPlane(bool enabled, bool dynamic, double size) = 0;  // in metres
 };
 struct IGroupPlugin : IGroup {
     virtual void SetData(const AString&) = 0;

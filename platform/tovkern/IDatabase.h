@@ -31,8 +31,8 @@
 // Objects that are marked as deleted arrive too, and don't count. Widths and points may be expressions: for a host
 // without variables (`IVariableServer`) these are 0.
 //
-// The least that a host must do. Each cell needs a layout, and whatever answers a reference needs an object. All other
-// functions may have empty bodies, or answer 0, false, null or an empty list: the translation goes on.
+// The least that a host must do. Each cell needs a layout, and functions that return a C++ reference need an object to
+// refer to. All others may have empty bodies, or answer 0, false, null or an empty list: the translation goes on.
 // refhost/Objects.h shows how a few templates serve for all kinds of objects.
 //
 // What always holds.
@@ -45,6 +45,7 @@
 // - Masters, voids and members never lead in a circle.
 // - Quantities are in SI units, whatever they are shown in: `Value::GetValue` gives metres, or radians
 //   counter-clockwise.
+// - Colours are 0x00BBGGRR, with red in the lowest byte.
 // - Numbers that nothing here explains, such as styles, usages and flags, are the host's own codes, passed on as they
 //   were stored. `extra`, `flag` and `Op…` serve the wrappers in TOV/; a host may ignore them.
 
@@ -78,7 +79,7 @@ struct IProdPropHolder {
     virtual bool SetProdPropInt(int product, int attribute, int value) = 0;
     virtual bool SetProdPropDouble(int product, int attribute, double value) = 0;
     virtual bool SetProdPropString(int product, int attribute, const AString& value) = 0;
-    // absent, or of another type: false, value untouched
+    // False when the property is absent or of another type. `value` then stays as it was.
     virtual bool GetProdPropInt(int product, int attribute, int& value) const = 0;
     virtual bool GetProdPropDouble(int product, int attribute, double& value) const = 0;
     virtual bool GetProdPropString(int product, int attribute, AString& value) const = 0;
@@ -103,7 +104,7 @@ struct IPadstackDef {  // what vias and pins are made of; cells fit it to their 
     virtual ~IPadstackDef() = default;
     virtual void SetDefinition(const PSPadstackDefinition&) = 0;
     virtual void SetLibrary(const AString& name, const AString& location) = 0;
-    virtual void SetModTime(std::int64_t) = 0;
+    virtual void SetModTime(std::int64_t) = 0;  // seconds since 1970; 0 when none is stored
     virtual void SetModified(bool) = 0;
 };
 
@@ -123,12 +124,12 @@ struct IComponentDef {  // of a component library that the host has beforehand; 
 
 struct IDatabase {
     virtual ~IDatabase() = default;
-    // A new host answers as version 4.5, the newest that is asked for. This is asked for every text.
+    // A new host answers as version 4.5, the newest that is asked for. The question comes for every text that is read.
     virtual bool IsVersionAtLeast(int major, int minor) const = 0;
-    // A new cell, whatever names exist. Footprints are read-only.
+    // Makes a new cell, also when another has that name. Footprints are read-only.
     virtual ICell* CreateCell(bool readOnly, const AString& name, int uid) = 0;
     // The defaults of the product properties of a `Kind`, which can be any from 0 to 14. Callers add entries, never
-    // change one. Those of earlier databases come along until the translator is unloaded.
+    // change one. Until the translator is unloaded, they also add those of databases that it read earlier.
     virtual ProdPropTable& GetProdPropTable(int kind) = 0;
     virtual IVariableServer& GetVariableServer() = 0;
     virtual IPadstackDefMgr* GetPadstackDefMgr() = 0;

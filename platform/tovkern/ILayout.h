@@ -15,7 +15,9 @@ struct ILayout {
     virtual void SetLayerCollection(const LCCollection&) = 0;
     virtual LCCollection* GetLayerCollection() const = 0;  // the layout's own copy; null before the first set
     virtual bool IsLayerInUse(int layerId) const = 0;
-    virtual AString MakeUniqueName(const AString& suggestion) = 0;                   // among the components
+    // A name that no component has: the suggestion if it is free, else one made from it. The component that is to get
+    // the name may bear the suggested one already. The host can't know that, so the name counts as taken.
+    virtual AString MakeUniqueName(const AString& suggestion) = 0;
     virtual std::vector<ILayoutPortBase*> GetTerminals(bool withDeleted) const = 0;  // these three in order of creation
     virtual std::vector<IComponent*> GetComponents(bool withDeleted) const = 0;
     virtual std::vector<IGroup*> GetGroups(bool withDeleted) const = 0;

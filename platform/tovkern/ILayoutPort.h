@@ -33,9 +33,11 @@ struct ILayoutPortBase : IConnObj {
     virtual int GetType() const = 0;  // TerminalType
     virtual ILayoutPort* GetLayoutPort() = 0;
     virtual int GetLayerId() const = 0;
-    virtual bool SetLayerId(int layerId, int extra = 0) = 0;  // false but at points, padstack instances, pin groups
+    virtual bool SetLayerId(int layerId, int extra = 0) = 0;  // true only at points, vias, pins, pin groups
     virtual ILayoutPortBase* GetReference() const = 0;
     virtual void SetReference(ILayoutPortBase*) = 0;
+    // The layer is 0 when none is stored, not kNoLayer. `context` holds the names that are stored with it, if any; what
+    // they name is the host's own.
     virtual void SetReferenceLayer(int layerId, const std::vector<AString>& context) = 0;
     virtual int GetBoundaryType() const = 0;  // tov::BoundaryType in TOV/Term.h
     virtual void SetBoundaryType(int type, int extra = 0) = 0;
@@ -59,6 +61,8 @@ struct IEdge {
     virtual ~IEdge() = default;
 };
 struct IPadstackEdge : IEdge {
+    // The arc comes as it was stored, or as `geom::Arc()` when there is none. Whether its points are positions in the
+    // layout or relative to the via is the host's own convention.
     virtual void Set(IPadstackInstance* instance, int layerId, const geom::Arc& arc) = 0;
 };
 struct IPrimitiveEdge : IEdge {

@@ -6,9 +6,17 @@
 class IPontis {  // implemented by the translator
 public:
     virtual ~IPontis() = default;
-    // Fills the database from the directory `path`, which ends in a separator. False without a sink, and when nothing
-    // can be read; what the host has got by then stays. True when it went on to the end, also when it left something
-    // out and told the sink. Only running out of memory comes as an exception, beside what the sink itself throws.
+    // Fills the database from the directory `path`, which ends in a separator, and tells the sink what goes wrong.
+    //
+    // True when it went on to the end. It goes on past a damaged object or record in a design, which is left out or
+    // gets its default. It also goes on when the padstack library can't be read; vias then have no pads.
+    //
+    // False when it ended early; what the host has got by then stays. That happens without a sink, and at the first
+    // file of the boards or footprints that can't be read as a whole: a design, a technology or a list of libraries.
+    // The error "There is no valid tov located at <path>." means that the directory has no `layout.def`, the list of
+    // the boards.
+    //
+    // Only running out of memory comes as an exception, beside what the sink itself throws.
     virtual bool Translate(tovkern::IDatabase* database, const AString& path, MessageSink* sink) = 0;
 };
 

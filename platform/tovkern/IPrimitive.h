@@ -4,12 +4,13 @@
 
 namespace tovkern {
 
-// A shape on a layer.
+// A shape on a layer. One that another program stored gets its geometry twice: first zeros, no points or no text, then
+// the real one.
 struct IPrimitive : IConnObj {
     virtual void SetLayerNumber(int) = 0;  // also of bond wires and plug-ins, which are created without one
     virtual void SetIsNegative(bool) = 0;
-    // The other shape is no copper: it is cut out of this one. It was created like any other, and comes here when the
-    // cell has all its shapes. What voids of its own leave out of it stays copper.
+    // The void is no copper: it is cut out of this shape. It was created like any other shape, and comes here when the
+    // cell has all its shapes. A void can have voids of its own, where the copper stays.
     virtual void AddVoid(IPrimitive&) = 0;
     virtual const CFastPolygon* GetOutline() const { return nullptr; }  // paths, polygons: what SetPoints got
 };
@@ -21,10 +22,11 @@ struct IPolygon : IPrimitive {
     // entries: CFastPolygon::GetApproximationPoints gives it so.
     virtual void SetPoints(const CFastPolygon&) = 0;
 };
-struct IRectangle : IPrimitive {  // gets one of the two
+struct IRectangle : IPrimitive {
     // Representation 0: the centre, x and y, then width and height.
     virtual void SetGeometry(int representation, const Value& p1, const Value& p2, const Value& p3, const Value& p4,
                              const Value& cornerRadius, const Value& rotation) = 0;
+    // Comes second, for the rectangles of other programs only: it replaces the zeros that `SetGeometry` got.
     virtual void SetCenterAndSize(const Value& x, const Value& y, const Value& width, const Value& height) = 0;
 };
 struct IText : IPrimitive {
@@ -45,8 +47,10 @@ enum EndCap : int {  // how a path ends; not geom::CapStyle, which has other num
 struct IPath : IPrimitive {
     virtual void SetPoints(const CFastPolygon&) = 0;  // open; it may have arcs
     virtual void SetWidth(const Value&) = 0;
-    virtual void SetMiterRatio(const Value&) = 0;              // a pure number, although its unit is that of lengths
-    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;  // EndCap; -1 for the other when none is stored
+    virtual void SetMiterRatio(const Value&) = 0;  // a pure number, although its unit is that of lengths
+    // `endCap` holds for both ends while `otherEndCap` is -1. Which of them is the other end is the host's own
+    // convention.
+    virtual void SetEndCaps(int endCap, int otherEndCap) = 0;
     virtual void SetCornerStyle(int) = 0;
 };
 struct IBondwire : IPath {
