@@ -224,7 +224,7 @@ const bool k_Growth = [] {
     Grow("DiscsMeetingEight", DiscsMeetingEight, 1000, 100000, 10);
     Grow("AbuttingSquares", AbuttingSquares, 900, 90000, 10);
     Grow("TwoOutlines", TwoOutlines, 1000, 100000, 10);
-    Grow("TracksFromOnePoint", TracksFromOnePoint, 250, 1000, 2, benchmark::oNSquared);  // as do the crossings
+    Grow("TracksFromOnePoint", TracksFromOnePoint, 250, 1000, 2, benchmark::oNSquared);  // so do the crossings
     Grow("SlantingTracks", SlantingTracks, 2000, 8000, 2);
     Grow("BoardUnited", BoardUnited, 1, 16, 4);
     Grow("PlanesLessTracks", PlanesLessTracks, 1, 16, 4);

@@ -49,7 +49,7 @@ function(pontis_library name)
     endif()
 endfunction()
 
-# The one that is installed, unless the toolchain names its sources.
+# Finds the installed GoogleTest, or builds it where the toolchain names its sources.
 macro(pontis_find_googletest)
     if(PONTIS_GOOGLETEST_SOURCES)
         set(INSTALL_GTEST OFF CACHE BOOL "")

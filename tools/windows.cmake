@@ -19,9 +19,9 @@ set(PONTIS_TEST_FILES_LEFT_OUT
     products/translators/Pontis/test/OutOfMemoryTest.cpp  # a program's operator new doesn't reach its DLLs
 )
 set(PONTIS_TESTS_LEFT_OUT
-    FileSystem.TellsRefusalFromAbsence                    # rights of files are others
+    FileSystem.TellsRefusalFromAbsence                    # Windows has other rights
     DatabaseTest.TellsTheHostOfAllThatItMayNotRead
-    DatabaseTest.TakesBackslashesInListedNamesForLetters  # no name holds one
+    DatabaseTest.TakesBackslashesInListedNamesForLetters  # names there hold none
     OpenAccessTest.PathsMeanWhatTheSystemTakesThemFor     # ".." goes back over a link
     FileSystem.DeletesLinksThemselves                     # wine can't
     Tovhost.ReportsAFullDisk                              # no device is always full

@@ -11,8 +11,8 @@ namespace {
 
 using geom::Point, geom::VPoint, geom::Sense;
 
-// An outline is a list of vertices; a control point between two of them joins them by an arc of this height. It is
-// negative where the arc turns left.
+// An outline is a list of vertices. A control point between two of them joins them by an arc of the given height, which
+// is negative when the arc turns left.
 Point ArcOfHeight(double height) { return geom::rpoint(height, geom::rpoint::k_ControlPt); }
 double GetQuarterCircleHeight(double radius) { return radius * (1 - std::sqrt(0.5)); }
 
@@ -60,8 +60,8 @@ void PlaceComponents(Layout& layout, const Nets& nets, Point connector, Point ch
     inst::mTOVRLC.set(c1, "100nF");
 }
 
-// From the connector to the chip: one half of the pair on top, the other on the power layer and up through a via.
-// Answers the first.
+// Draws both tracks of the pair from the connector to the chip: one on top, the other on the power layer and up through
+// a via. Returns the first.
 oaPath* RoutePair(Layout& layout, const Nets& nets, const Value& width, Point connector, Point chip) {
     const double radius = 3.0_mm;
     const Point start = connector + geom::Vector(0, 3.81_mm), end = chip + geom::Vector(-k_BallOffset, k_BallOffset);
@@ -88,7 +88,7 @@ oaVia* RouteToPlane(Layout& layout, oaNet* net, const Value& width, Point ball) 
     return layout.AddVia(k_Via, via, net);
 }
 
-// The resistor that ends the pair. It names no layer: its model gets the one on which its pins have their pads.
+// The resistor that ends the pair. It names no layer, so its model gets the one on which its pins have their pads.
 void AddTermination(Layout& layout, const Nets& nets, Point center) {
     tov::RLC rlc;
     rlc.m_R = Value(L"100ohm", Units::kNone);

@@ -60,7 +60,7 @@ oaVia* Layout::AddVia(const char* viaDef, Point position, oaNet* net, const AStr
     return stored;
 }
 
-// Vertices that are more than whole units stand in a list of their own, with their arcs and expressions.
+// The exact vertices stand in a list of their own, with their arcs and expressions.
 oaAppObject* Layout::AddVertices(const CFastPolygon& outline) {
     const auto getExpression = [](const Value& value) {
         return value.IsPlainNumber() ? AString() : value.GetValueText();

@@ -15,9 +15,9 @@ namespace ponx::example {
 
 // The objects of one layout while they are drawn. Positions are metres.
 //
-// An object of OpenAccess knows whole database units, here nanometres, and what other programs need of it. What counts
-// for the translator stands beside it in properties: exact numbers, expressions, arcs, and an id by which the host
-// knows the object. Objects without id come from other programs; they are read as they are.
+// Each object is stored twice over. OpenAccess itself keeps what other programs read, in whole database units, here
+// nanometres. The translator reads the properties beside it: exact numbers, expressions, arcs, and the id by which the
+// host knows the object. Without an id the object counts as one of another program, and its properties don't matter.
 class Layout {
 public:
     using Point = geom::Point;

@@ -7,8 +7,8 @@
 #include "Schema.h"
 #include "openaccess/oaLib.h"
 
-// What all parts of the example share. It is written with what the translator reads with: the constants of Schema.h
-// name the properties, and the records write their own texts.
+// What all parts of the example share. The example uses the same code as the translator: the constants in Schema.h name
+// the properties, and each kind of record writes its own text.
 namespace ponx::example {
 
 // Amounts are SI everywhere: 0.2_mm is 0.0002.

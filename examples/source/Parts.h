@@ -6,7 +6,7 @@
 // and names.
 namespace ponx::example {
 
-enum LayerId : int {  // what everything on a layer names it by
+enum LayerId : int {  // objects refer to their layer by these
     k_TopCopper = 1,
     k_UpperPrepreg,
     k_GroundPlane,
@@ -34,7 +34,7 @@ inline constexpr char k_Capacitor[] = "C0402", k_Chip[] = "BGA4", k_Connector[] 
                       k_TestPoint[] = "TESTPOINT";
 void WriteFootprints(const AString& database);
 
-// The layout library: the board. It has an attribute of a product that readers look for only where .config names it.
+// The layout library: the board. One of its attributes belongs to a product that is read only because .config names it.
 inline constexpr int k_Product = 4, k_ProductAttribute = 3;
 void WriteBoard(const AString& database);
 void WriteSetups(oaDesign* board);  // how it is to be solved

@@ -10,7 +10,7 @@ namespace ponx::example {
 
 namespace {
 
-// Tells an example database from others, which are never touched.
+// This file marks a directory as an example database. A directory with anything else in it is never touched.
 constexpr char k_MarkName[] = "example.txt";
 constexpr char k_Mark[] = "This is the example database. The program that wrote it replaces the whole directory.\n";
 
@@ -27,7 +27,7 @@ void MakeDirectory(const files::Path& directory) {
     }
 }
 
-// The highest number of an attribute that a product has on any object, where it isn't one of the usual products.
+// For each product beyond the usual ones, the highest number that its attributes have on any object.
 std::string GetConfig() {
     io::CBlock highestIds(L"ProdPropMaxAttrId");
     highestIds.Add(AString::Format(L"%d", k_Product), k_ProductAttribute);
