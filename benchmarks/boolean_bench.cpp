@@ -1,5 +1,6 @@
 // links: geometry plinth
-// Booleans and offsets: how their cost grows, and, where it is installed, the same work done by Clipper on chords.
+// Booleans and offsets: how their cost grows, and what Clipper takes for the same work on chords, where it is
+// installed.
 #include <benchmark/benchmark.h>
 
 #include <climits>

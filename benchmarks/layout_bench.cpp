@@ -3,7 +3,7 @@
 // itself, with 10,000 to 1,000,000 of them. Every run has a new process, since using memory for the first time is a
 // large part of the cost.
 //
-// Times are those of the processor, the system's included. "peak_MB" is the largest resident size. "store_s" and
+// Times are processor time, with that of the system. "peak_MB" is the largest resident size. "store_s" and
 // "store_MB" tell how much of both it takes just to open and close the design; the rest is translator and host.
 
 #include <benchmark/benchmark.h>

@@ -1,8 +1,8 @@
 # pontis_library(NAME [SHARED] [INTERNAL] FOLDERS ... [LINKS ...] [TEST_LINKS ...]) makes Pontis::NAME (the target
-# Pontis_NAME) and its test program NAME_test. Links are other such names.
+# Pontis_NAME) and its test program NAME_test. LINKS and TEST_LINKS are names of such libraries.
 #
 # A library lives in one folder, or in a folder and its parts: public headers there, the bodies in source/, the tests in
-# test/. New files are found by themselves. Without bodies it is a library of headers. An internal one isn't installed.
+# test/. New files are found automatically. Without bodies it is a library of headers. An internal one isn't installed.
 function(pontis_library name)
     cmake_parse_arguments(arg "SHARED;INTERNAL" "" "FOLDERS;LINKS;TEST_LINKS" ${ARGN})
     list(TRANSFORM arg_LINKS PREPEND Pontis::)

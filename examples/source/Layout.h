@@ -17,7 +17,7 @@ namespace ponx::example {
 //
 // Each object is stored twice over. OpenAccess itself keeps what other programs read, in whole database units, here
 // nanometres. The translator reads the properties beside it: exact numbers, expressions, arcs, and the id by which the
-// host knows the object. Without an id the object counts as one of another program, and its properties don't matter.
+// host knows the object. An object without an id counts as one of another program, and is read as OpenAccess keeps it.
 class Layout {
 public:
     using Point = geom::Point;

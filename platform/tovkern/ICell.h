@@ -34,9 +34,9 @@ struct IPadstack {  // a cell's via definition
 //
 // `mAntiPad` and `mThermalPad` are placed in the same way, and cut out of filled shapes; all shapes but paths are
 // filled. `mAntiPad` keeps other nets away. `mThermalPad` is for shapes of the same net: its polygons are the gaps
-// between the spokes, and where it has no shape, the pad joins them in full. The hole, `GetHoleGeom`, goes through the
-// layers for whose `mId` `LayerHasHole` holds, and a back-drill widens it. The translator does none of this. The pin of
-// a component has the net of the component's IPortInstance with its name.
+// between the spokes, and where it has no shape, the pad joins them in full. The hole, `GetHoleGeom`, goes through each
+// layer for whose `mId` `LayerHasHole` answers true, and a back-drill widens it. The translator does none of this. A
+// pin that a component brings along from its master is on the net of the component's IPortInstance with the pin's name.
 struct CustomViaDef {
     IPadstackDef* definition;  // null: there are no pads
     int layer1, layer2;        // the first and last layer of the cell that it reaches
