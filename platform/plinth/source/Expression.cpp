@@ -224,7 +224,9 @@ private:
     }
 
     static bool IsLetter(wchar_t c) {
-        return (c >= L'a' && c <= L'z') || (c >= L'A' && c <= L'Z') || c == L'_' || c == L'$' || unsigned(c) >= 0xC0;
+        constexpr wchar_t k_MicroSign = 0xB5;  // the key on European keyboards; the Greek letter lies beyond 0xC0
+        return (c >= L'a' && c <= L'z') || (c >= L'A' && c <= L'Z') || c == L'_' || c == L'$' || c == k_MicroSign ||
+               unsigned(c) >= 0xC0;
     }
 
     Expression& m_Result;

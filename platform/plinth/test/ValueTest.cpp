@@ -9,7 +9,7 @@
 #include "plinth/Numbers.h"
 
 namespace {
-// h = 2mm, rot = 30deg, n = 3 without a unit, $mat = two names.
+// h = 2mm, rot = 30deg, n = 3 without a unit, $mat = two names; the micro sign and the Greek letter are two variables.
 class ValueTest : public testing::Test {
 protected:
     ValueTest() {
@@ -17,6 +17,8 @@ protected:
         table.Set(L"rot", Value(L"30deg", 51));
         table.Set(L"n", Value(3.0, 90));
         table.Set(L"$mat", Value(L"[\"FR4\", \"PTFE\"]", 90));
+        table.Set(L"\u00b5r", Value(4.0, 90));
+        table.Set(L"\u03bcr", Value(5.0, 90));
         names.Add(table);
     }
 
@@ -60,6 +62,8 @@ TEST_F(ValueTest, EvaluatesExpressionsInTheirUnit) {
         {L"asin(0.5)", 90, pi / 6},
         {L"atan(1) + cos(0) + exp(0) + ln(1) + log10(100) + sqrt(4) + tan(0) + abs(-1) + acos(1)", 90, pi / 4 + 7},
         {L"- (n)", 90, -3},
+        {L"\u00b5r * 2", 90, 8},
+        {L"\u03bcr * 2", 90, 10},
         {L"-0.5 * ((h + 5)mm)", 90, -0.0035},
         {L" - 0.25 * (h) + 1", 90, 0.9995},
     };
