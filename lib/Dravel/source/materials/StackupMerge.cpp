@@ -72,7 +72,8 @@ void DielectricMerger::MergeZeroThicknessRuns() {
     const auto isThick = [](const LCSLayer* layer) { return !IsZeroThickness_F(*layer); };
     NamePairs ranges;
     const auto add = [&](auto first, auto last) {
-        if (IsContiguous_F({first, std::next(last)})) ranges.emplace_back((*first)->GetName(), (*last)->GetName());
+        if (first != last && IsContiguous_F({first, std::next(last)}))
+            ranges.emplace_back((*first)->GetName(), (*last)->GetName());
     };
     auto thick = std::ranges::find_if(layers, isThick);
     if (thick != layers.begin()) {
