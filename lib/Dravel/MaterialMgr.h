@@ -41,7 +41,8 @@ public:
     std::unique_ptr<tovkern::IIterator<Material>> CreateIterator() const;
 
     // A simple property of the layer's material, or else that of a vacuum: 1 for the permittivity, otherwise 0. False,
-    // and `value` unchanged, when the material is not here.
+    // and `value` unchanged, when the material is not here. A material that the layer names through a text array is
+    // looked up in the present VariableNameSpace.
     bool GetLayerProperty(const LCSLayer& layer, int id, Value& value) const;
 
 private:

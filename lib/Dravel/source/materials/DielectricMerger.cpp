@@ -18,6 +18,14 @@ AString MakeUniqueName_F(const AString& base, int& counter, auto isTaken) {
     return name;
 }
 
+// The variables of the stackup's cell and of its database: layers may name their materials through a text array there.
+struct CellNames : VariableNameSpace {
+    CellNames(const tov::MaterialMgr* materials, const LayerCollectionOwner* owner) {
+        if (materials && materials->GetDatabase()) materials->GetDatabase()->GetVariableServer().AddToNameSpace(*this);
+        if (const auto* cell = dynamic_cast<const tovkern::ICell*>(owner)) cell->AddToNameSpace(*this);
+    }
+};
+
 bool IsIsotropic_F(const CMaterial& material, int id) {
     const CMatProperty* property = material.GetProperty(id);
     return !property || property->shape == CMatProperty::kSimple;
@@ -122,9 +130,10 @@ bool DielectricMerger::CanMerge() {
 bool DielectricMerger::MayMix(const std::vector<LCLayer*>& layers) const {
     const auto* cell = dynamic_cast<const tovkern::ICell*>(m_Owner);
     const tovkern::ILayout* layout = cell ? cell->GetLayout() : nullptr;
+    const CellNames names(m_MaterialMgr, m_Owner);
     return m_Collection->GetMode() == k_Overlap && std::ranges::all_of(layers, [&](const LCLayer* layer) {
                if (!layer->AsStackupLayer() || (layout && layout->IsLayerInUse(layer->GetId()))) return false;
-               const tov::Material* material = FindMaterial(layer->AsStackupLayer()->mMaterial);
+               const tov::Material* material = FindMaterial(layer->AsStackupLayer()->GetResolvedMaterial());
                return material && IsIsotropic_F(*material, kPermittivity) && IsIsotropic_F(*material, kLossTangent);
            });
 }
@@ -145,6 +154,7 @@ LCLayer* DielectricMerger::MergeRange() {
 }
 
 bool DielectricMerger::MixRange(const std::vector<LCSLayer*>& range) {
+    const CellNames names(m_MaterialMgr, m_Owner);
     const std::optional<Value> permittivity = Samples(range, *m_MaterialMgr, kPermittivity).Mix(m_MixMode);
     const std::optional<Value> lossTangent = Samples(range, *m_MaterialMgr, kLossTangent).Mix(k_ArithmeticMix);
     if (!permittivity || !lossTangent) return false;

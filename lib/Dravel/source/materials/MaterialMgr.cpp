@@ -24,7 +24,7 @@ std::unique_ptr<tovkern::IIterator<Material>> MaterialMgr::CreateIterator() cons
 }
 
 bool MaterialMgr::GetLayerProperty(const LCSLayer& layer, int id, Value& value) const {
-    const Material* material = FindMaterial(layer.mMaterial);
+    const Material* material = FindMaterial(layer.GetResolvedMaterial());
     if (!material) return false;
     const CMatProperty* property = material->GetProperty(id);
     const bool isSimple = property && property->shape == CMatProperty::kSimple;

@@ -118,6 +118,18 @@ TEST_F(DielectricMergerTest, TellsWhetherARangeMayBeMerged) {
     EXPECT_TRUE(DielectricMerger(&stackup, &materials, nullptr).Merge(-1, k_SeriesMix, /*check=*/true).empty());
 }
 
+TEST_F(DielectricMergerTest, KnowsMaterialsThatVariablesName) {
+    refhost::Database database;
+    tovkern::ICell* cell = database.CreateCell(false, L"board", 1);
+    io::CBlock variables;
+    variables.Add(L"$materials", Value(LR"(["four", "nine"])", Units::kNone));
+    variables.Add(L"which", 1);
+    cell->ReadVariables(variables);
+    LCCollection stackup = MakeOverlapping({D(L"A", 1, 2), D(L"B", 0, 1, L"$materials[which]")});
+    ASSERT_EQ(DielectricMerger(&stackup, &materials, cell).Merge(-1, k_SquareRootMix, /*check=*/true).size(), 1u);
+    EXPECT_NEAR(Get(*materials.FindMaterial(L"A-B_mat"), kPermittivity), 6.25, 1e-12);
+}
+
 TEST_F(DielectricMergerTest, NamesLayersAndMaterialsAfterTheirRanges) {
     LCCollection stackup =
         MakeOverlapping({D(L"X", 4, 5, L"?"), D(L"A", 3, 4), D(L"B", 2, 3), D(L"A-B", 1, 2), D(L"C", 0, 1)});
