@@ -51,7 +51,8 @@ void PutStrips_F(const StripPattern& pattern, const Box& box, Stack& stack) {
     if (IsZero_F(height) || width <= 0) return;
     const bool isAcrossX = pattern.m_StripDirection == StripPattern::k_AcrossX;
     const Range_T<double> x = box.GetXRange(), y = box.GetYRange(), row = isAcrossX ? x : y;
-    for (double start = row.GetMin(); start + width < row.GetMax() && start + pitch > start; start += pitch) {
+    const double border = row.GetMax() - k_ElevationTolerance;  // which no strip may reach, not even but for rounding
+    for (double start = row.GetMin(); start + width < border && start + pitch > start; start += pitch) {
         const double middle = start + width / 2;
         stack.Put(isAcrossX ? MakeRectangle_F({middle, y.GetCenter()}, width, y.GetLength())
                             : MakeRectangle_F({x.GetCenter(), middle}, x.GetLength(), width),

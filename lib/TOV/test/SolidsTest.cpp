@@ -33,6 +33,7 @@ TEST(StackedSolids, SlabAndStripsFollowThePattern) {
         AString solids;
     } cases[] = {{1, 1, 2, 3, 0, body + slab + L"0,0,10,1:6.5+3 0,2,10,3:6.5+3 "},
                  {2, 3, 0, 3, StripPattern::k_AcrossX, body + L"0,0,2,5:4.5+3 5,0,7,5:4.5+3 "},
+                 {0.6, 3.8, 0, 3, 0, body + L"0,0,10,0.6:4.5+3 "},  // the second would end at the border
                  {1, 1, 2, 0, 0, body + slab},
                  {1, 0, 2, 3, 0, body},
                  {0, 1, 2, 3, 0, body},
