@@ -94,17 +94,24 @@ private:
     std::unique_ptr<ModelImpl> m_Impl;
 };
 
+std::unique_ptr<Model> CreateModel_F(int type);  // an empty one; null when the type is none of the five
+
 // What makes `Handle` the handle of the kind `Impl`. A new one holds an empty model.
 template <class Handle, class Impl>
 class ModelOfKind : public Model {
 public:
     ModelOfKind() : Model(std::make_unique<Impl>()) {}
     ModelOfKind(const Model& other, int type) : Model(other, type) {}
-    std::unique_ptr<Model> Clone() const override { return std::make_unique<Handle>(*this, Impl::k_Type); }
+    std::unique_ptr<Model> Clone() const override {
+        // ReadModel may have brought a model of another kind, whose copy gets the handle of that kind.
+        std::unique_ptr<Model> copy = GetType() == Impl::k_Type ? nullptr : CreateModel_F(GetType());
+        if (!copy) return std::make_unique<Handle>(*this, Impl::k_Type);
+        *copy = *this;
+        return copy;
+    }
 };
 
-std::unique_ptr<Model> CreateModel_F(int type);  // an empty one; null when the type is none of the five
-int ReadModelType_F(const io::CBlock& func);     // one that is missing or unknown counts as pin-pair RLC
+int ReadModelType_F(const io::CBlock& func);  // one that is missing or unknown counts as pin-pair RLC
 
 // Replaces `model` by a new one of the stored kind, which reads the function block.
 bool CreateAndReadModel_F(std::unique_ptr<Model>& model, io::CBlock& func);

@@ -124,6 +124,9 @@ TEST(Model, HandleTakesNoCopyOfAnotherKindButReadsOne) {
     EXPECT_TRUE(model.ReadModel(func));
     EXPECT_EQ(GetItems(model), AString(k_Full[k_LibraryModel]));
     EXPECT_FALSE(model.ClearPinPairRLCs());
+    const std::unique_ptr<Model> copy = model.Clone();
+    EXPECT_EQ(GetItems(*copy), AString(k_Full[k_LibraryModel]));
+    EXPECT_TRUE(dynamic_cast<LibraryModel*>(copy.get()));
 }
 
 TEST(RLCPinPairModel, FindsPairsInAnyOrderAndCase) {
