@@ -12,7 +12,7 @@ struct RLC {
     bool m_Parallel = true;  // else in series
     int m_LayerId = tovkern::kNoLayer;
 
-    bool operator==(const RLC&) const = default;
+    bool operator==(const RLC& other) const;  // quantities as they are stored
 
     static void Fields(auto& f) {
         f(L"r", &RLC::m_R);

@@ -56,7 +56,7 @@ public:
 
     T m_Value;
 
-    bool HasValue(const T& value) const;  // doubles but for rounding, texts in any case
+    bool HasValue(const T& value) const;  // numbers but for rounding, texts in any case
     bool operator==(const OptionValueOf& other) const;
 
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;

@@ -1,7 +1,7 @@
 #include "SimulationSettings/circuit/BaseOptions.h"
 
-#include "Quantities.h"
 #include "Walks.h"
+#include "plinth/Quantities.h"
 
 namespace {
 // The value of an option of this class; null for others and for null.

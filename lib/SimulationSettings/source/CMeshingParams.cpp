@@ -1,7 +1,7 @@
 #include "SimulationSettings/meshing/CMeshingParams.h"
 
-#include "Quantities.h"
 #include "plinth/Fields.h"
+#include "plinth/Quantities.h"
 
 Style25DVia Style25DViaFromName(const AString& name) {
     for (size_t i = 0; i < std::size(CMeshingParams::k_Styles); ++i)

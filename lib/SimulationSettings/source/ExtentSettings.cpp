@@ -1,8 +1,8 @@
 #include "SimulationSettings/ExtentSettings.h"
 
-#include "Quantities.h"
 #include "math/geometry/Box.h"
 #include "plinth/Fields.h"
+#include "plinth/Quantities.h"
 
 namespace {
 const bool k_KeepsOldExtents = !GetEnvText(L"KRVX_PLANFORM_OLD_EXTENTS").empty();

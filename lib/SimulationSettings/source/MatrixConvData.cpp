@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "Quantities.h"
 #include "Walks.h"
+#include "plinth/Quantities.h"
 #include "plinth/Report.h"
 
 template class SettingsGroup<MatrixConvEntry>;

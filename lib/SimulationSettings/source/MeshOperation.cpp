@@ -1,7 +1,7 @@
 #include "SimulationSettings/vort/MeshOperation.h"
 
-#include "Quantities.h"
 #include "Walks.h"
+#include "plinth/Quantities.h"
 
 namespace {
 constexpr auto k_ListName = L"MeshOperations";

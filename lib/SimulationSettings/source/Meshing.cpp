@@ -1,7 +1,7 @@
-#include "Quantities.h"
 #include "SimulationSettings/meshing/AdaptiveSettings.h"
 #include "SimulationSettings/meshing/SimulationSettings.h"
 #include "Walks.h"
+#include "plinth/Quantities.h"
 
 template class SettingsGroup<InitialMeshSettings>;
 template class SettingsGroup<DefeatureSettings>;

@@ -1,6 +1,7 @@
 #include "SimulationSettings/circuit/OptionValue.h"
 
 #include "Walks.h"
+#include "plinth/Quantities.h"
 
 OptionValue::OptionValue(AString name, AString description, AString keyword, OptionType type, int group, bool flag)
     : m_Name(std::move(name)),
@@ -19,7 +20,10 @@ AString OptionValue::GetXMLString() const { return Tagged(L"Name", m_Name); }
 
 template <OptionType type, class T>
 bool OptionValueOf<type, T>::HasValue(const T& value) const {
-    return detail::IsSameField(m_Value, value, {});
+    if constexpr (type == OptionType::kValue)
+        return IsSameAmount(m_Value, value);
+    else
+        return detail::IsSameField(m_Value, value, {});
 }
 
 template <OptionType type, class T>

@@ -101,5 +101,6 @@ TEST(BaseOptions, LoseNothingThatIsStored) {
     EXPECT_EQ(
         stored,
         LR"(ModifiedOptions{dc_vntol=1 genk=true dc_maxiter=200 "my option"="7" hb_maxiter="2.5" osc_freq_swp_end="2GHz"})");
-    EXPECT_TRUE(Read<BaseOptions>(stored) == options);
+    options.SetValueOption(L"osc_freq_swp_start", Value(L"2 * 3", Units::kGigahertz), k_Forced);
+    EXPECT_TRUE(Read<BaseOptions>(Write(options)) == options);
 }

@@ -50,11 +50,18 @@ TEST(ExtentSettings, TellWhenOnlyTheViewDiffers) {
     }
 }
 
-TEST(ExtentSettings, AreEqualWhenReadBackInMils) {
-    ExtentSettings extents;
-    extents.AirHorExt = {Value(0.0015, Units::kMil), /*Dim=*/true};
-    bool onlyView;
-    EXPECT_TRUE(extents.IsEqual(Read<ExtentSettings>(Write(extents)), onlyView));
+TEST(ExtentSettings, AreEqualWhenReadBack) {
+    VariableTable variables;
+    variables.Set(L"h", Value(0.002, Units::kMillimetre));
+    VariableNameSpace names;
+    names.Add(variables);
+    for (const Value& reach :
+         {Value(0.0015, Units::kMil), Value(L"h", Units::kMillimetre), Value(L"h + 1", Units::kMil)}) {
+        ExtentSettings extents;
+        extents.AirHorExt = {reach, /*Dim=*/true};
+        bool onlyView;
+        EXPECT_TRUE(extents.IsEqual(Read<ExtentSettings>(Write(extents)), onlyView)) << reach.GetValueText();
+    }
 }
 
 // The variable is read when the program starts, so this needs a process of its own.

@@ -7,6 +7,7 @@
 
 #include "plinth/Block.h"
 #include "plinth/Numbers.h"
+#include "plinth/Quantities.h"
 
 namespace {
 // h = 2mm, rot = 30deg, n = 3 without a unit, $mat = two names; the micro sign and the Greek letter are two variables.
@@ -84,6 +85,36 @@ TEST_F(ValueTest, EvaluatesExpressionsInTheirUnit) {
     }
     EXPECT_EQ(Value(L"h", 90).GetValueTextIncorporateOverrideUnits(), L"h");
     EXPECT_EQ(Value(L"h + 5", 36).GetValueTextIncorporateOverrideUnits(), L"(h + 5)mm");
+}
+
+TEST_F(ValueTest, ComesBackFromItsStoredText) {
+    const int nanohenry = Units::GetUnitDef(L"nH", Units::kInductance);
+    const struct {
+        const wchar_t* text;
+        int unit;
+        const wchar_t* stored;
+        int readUnit;
+    } cases[] = {
+        {L"5", nanohenry, L"5nH", nanohenry},
+        {L"2*3", nanohenry, L"(2*3)nH", nanohenry},
+        {L"h + 5", 36, L"(h + 5)mm", 36},
+        {L"(n) * (n)", 36, L"((n) * (n))mm", 36},
+        {L"later * 2", 36, L"(later * 2)mm", 36},
+        {L"h + 5", 90, L"h + 5", 90},
+        {L"h", 36, L"h", 90},
+        {L"(n) * (n)mm", 90, L"(n) * (n)mm", 90},
+        {L"(h)mm", 90, L"(h)mm", 90},
+        {L"(5 +)mm", 90, L"(5 +)mm", 90},
+    };
+    for (const auto& c : cases) {
+        const Value value(c.text, c.unit), read = ToQuantity(value.GetSIText());
+        EXPECT_EQ(value.GetSIText(), c.stored);
+        EXPECT_EQ(read.GetSIText(), c.stored);
+        EXPECT_EQ(read.GetUnits(), c.readUnit) << AString(c.stored);
+        EXPECT_EQ(read.GetValue(), value.GetValue()) << AString(c.stored);
+        EXPECT_TRUE(IsSameAmount(value, read)) << AString(c.stored);
+        EXPECT_FALSE(IsSameAmount(value, Value(L"h * 1", 36))) << AString(c.stored);
+    }
 }
 
 TEST_F(ValueTest, KeepsTextsThatMeanNothing) {

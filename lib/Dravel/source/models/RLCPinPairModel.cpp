@@ -1,6 +1,7 @@
 #include "Dravel/RLCPinPairModel.h"
 
 #include "plinth/Fields.h"
+#include "plinth/Quantities.h"
 
 namespace tov {
 
@@ -24,6 +25,28 @@ static void WriteRLC_F(const RLC& rlc, io::CBlock& func) {
             func.Add(key, rlc.*member);
     };
     RLC::Fields(write);
+}
+
+static void ReadRLC_F(RLC& rlc, io::CBlock& func) {
+    io::CReadError ignored;
+    ExchangeFields(rlc, func, /*read=*/true, ignored);
+    for (Value RLC::*member : {&RLC::m_R, &RLC::m_L, &RLC::m_C}) {
+        Value& value = rlc.*member;
+        const bool isText = !value.IsPlainNumber() && value.GetUnits() == Units::kNone;
+        if (isText) value = ToQuantity(value.GetValueText());  // which may name the unit
+    }
+}
+
+bool RLC::operator==(const RLC& other) const {
+    bool isSame = true;
+    auto compare = [&]<class T>(const wchar_t*, T RLC::*member) {
+        if constexpr (std::same_as<T, Value>)
+            isSame = isSame && IsSameAmount(this->*member, other.*member);
+        else
+            isSame = isSame && this->*member == other.*member;
+    };
+    Fields(compare);
+    return isSame;
 }
 
 bool PinPairRLCModelImpl::SetPinPairRLC(const AString& pin1, const AString& pin2, const RLC& rlc) {
@@ -79,8 +102,7 @@ bool PinPairRLCModelImpl::Read(io::CBlock& func) {
         io::QueryNamedValue_G(*pair, L"p1", pin1);
         io::QueryNamedValue_G(*pair, L"p2", pin2);
         RLC rlc;
-        io::CReadError ignored;
-        if (io::CBlock* stored = pair->FindFunc(L"rlc")) ExchangeFields(rlc, *stored, /*read=*/true, ignored);
+        if (io::CBlock* stored = pair->FindFunc(L"rlc")) ReadRLC_F(rlc, *stored);
         SetPinPairRLC(pin1, pin2, rlc);
     }
     return true;

@@ -160,7 +160,10 @@ TEST(RLCPinPairModel, StoresTextsThatMeanTheSameAmount) {
         EXPECT_TRUE(items.Match(L"* l=\"" + AString(text) + L"\" *")) << items;
         io::CBlock func = Unpack(items);
         model.ReadModel(func);
-        EXPECT_EQ(model.GetPinPairRLCMap().begin()->second.m_L.GetValue(), inductance.GetValue()) << items;
+        const RLC& read = model.GetPinPairRLCMap().begin()->second;
+        EXPECT_EQ(read, rlc) << items;
+        EXPECT_EQ(read.m_L.GetValue(), inductance.GetValue()) << items;
+        EXPECT_EQ(read.m_L.GetUnits(), inductance.GetUnits()) << items;
     }
 }
 

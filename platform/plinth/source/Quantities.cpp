@@ -1,0 +1,13 @@
+#include "plinth/Quantities.h"
+
+Value ToQuantity(const AString& text) {
+    const Value quantity(text, Units::kNone);
+    const std::wstring_view view = text;
+    const size_t end = view.rfind(L')');
+    if (quantity.IsPlainNumber() || !view.starts_with(L'(') || end == view.npos) return quantity;
+    const int unit = Units::GetUnitDef(text.Mid(end + 1), Units::kNoType);
+    if (unit == Units::kNone) return quantity;
+    // What is not stored as this same text means something else, as the inside of "(a) * (b)nH" would.
+    const Value inside(text.Mid(1, end - 1), unit);
+    return inside.GetSIText() == text ? inside : quantity;
+}
