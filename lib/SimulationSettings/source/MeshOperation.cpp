@@ -15,11 +15,11 @@ AString JoinNetsLayers(const std::vector<NetLayerEntry>& entries) {
 }
 
 void AppendNetsLayers(const AString& text, std::vector<NetLayerEntry>& entries) {
-    // Empty parts keep their places, so that an entry without a name does not shift all later ones.
-    const std::vector<AString> parts = text.TokenizeString(L",;", /*keepEmpty=*/true);
-    for (size_t i = 0; i + 2 < parts.size(); i += 3) {
-        NetLayerEntry entry{parts[i].Trimmed(), parts[i + 1].Trimmed(), parts[i + 2].CompareNoCase(L"True") == 0};
-        if (!entry.FirstName.empty() && !entry.SecondName.empty() && !parts[i + 2].empty())
+    for (const AString& stored : text.TokenizeString(L";")) {
+        const std::vector<AString> parts = stored.TokenizeString(L",", /*keepEmpty=*/true);
+        if (parts.size() != 3) continue;  // a name holds a comma
+        NetLayerEntry entry{parts[0].Trimmed(), parts[1].Trimmed(), parts[2].CompareNoCase(L"True") == 0};
+        if (!entry.FirstName.empty() && !entry.SecondName.empty() && !parts[2].empty())
             entries.push_back(std::move(entry));
     }
 }

@@ -16,8 +16,8 @@ TEST(MeshOperation, IsReadInTheClassThatItsKeysTell) {
 }
 
 TEST(MeshOperation, SkipsOnlyTheDamagedNetsAndLayers) {
-    const auto operation =
-        Read<LengthMeshOperation>(LR"(MeshOperation{NetsLayers{NLString=" a , b ,true;c,,True;d,e, True;f,g"}})");
+    const auto operation = Read<LengthMeshOperation>(
+        LR"(MeshOperation{NetsLayers{NLString="D[0,1],L,True; a , b ,true;c,,True;d,e, True;f,g"}})");
     EXPECT_TRUE(Holds(Write(operation), LR"(NLString="a,b,True;d,e,False;")"));
     LengthMeshOperation other;
     other.AddNetLayer(L"A", L"B", true);
