@@ -28,17 +28,22 @@ void Require(bool condition) {
     if (!condition) throw k_BadSweep;
 }
 
-// Appends start + i * step as long as that lies before the stop. Answers the first point that does not.
-double AppendSteps(double start, double stop, double step, int unit, std::vector<double>& points) {
+// Appends start + i * step as long as that lies before the stop. Answers the first point that does not. The last point
+// becomes the stop itself when it misses it by no more than this share of the range's larger end: rounding must not
+// keep a sweep from ending at 0.
+double AppendSteps(double start, double stop, double step, double sameStop, int unit, std::vector<double>& points) {
     const auto isInside = [&](double point) { return step != 0 && (step > 0 ? point < stop : point > stop); };
     if (!isInside(start)) return start;
     Require((stop - start) / step <= k_MostSweepPoints);
     // The count also ends steps that are too small to move the start.
-    double point = start;
+    double point = start, last = start;
     for (size_t count = 1; isInside(point); point = start + double(count++) * step) {
         Require(count <= k_MostSweepPoints);
         points.push_back(Units::ConvertToSI(point, unit));
+        last = point;
     }
+    if (IsNearlyEqual_G(last, stop, std::max(std::abs(start), std::abs(stop)), sameStop, 0))
+        points.back() = Units::ConvertToSI(stop, unit);
     return point;
 }
 
@@ -93,7 +98,7 @@ private:
 
     void AddSteps(double start, double stop, double step) {
         constexpr double k_SameStop = 1e-10;
-        AppendSteps(start, stop, step, m_Unit, m_Points);
+        AppendSteps(start, stop, step, k_SameStop, m_Unit, m_Points);
         if (m_Points.empty()) return;
         const double last = Units::ConvertFromSI(m_Points.back(), m_Unit);
         if (!IsNearlyEqual_G(last, stop, std::max(std::abs(start), std::abs(stop)), k_SameStop, 0))
@@ -164,7 +169,10 @@ AString ConvertLegacySweepText(const AString& text) {
 
 void GetLinearCountValues(double start, double stop, int count, int unit, std::vector<double>& points) {
     const double step = count > 1 ? (stop - start) / (count - 1) : 0;
-    for (int i = 0; i < count; ++i) points.push_back(Units::ConvertToSI(start + step * i, unit));
+    for (int i = 0; i < count; ++i) {
+        const bool isStop = i > 0 && i == count - 1;  // which rounding must not miss
+        points.push_back(Units::ConvertToSI(isStop ? stop : start + step * i, unit));
+    }
 }
 
 void GetLinearStepValues(const FloatValue& start, const FloatValue& stop, const FloatValue& step, int unit,
@@ -173,7 +181,7 @@ void GetLinearStepValues(const FloatValue& start, const FloatValue& stop, const 
         return value.GetUnits() == Units::kNone ? value.GetValue() : Units::ConvertFromSI(value.GetValue(), unit);
     };
     const double first = inUnit(start), last = inUnit(stop), width = inUnit(step);
-    const double next = AppendSteps(first, last, width, unit, points);
+    const double next = AppendSteps(first, last, width, k_Rounding, unit, points);
     // Two steps of 0.1 from 0.1 do hit 0.3, although their sum is rounded to a little more.
     if (width != 0 && IsNearlyEqual_G(next, last, std::max(std::abs(first), std::abs(last)), k_Rounding, 0))
         points.push_back(Units::ConvertToSI(last, unit));

@@ -10,6 +10,7 @@ TEST(SweepText, GivesSortedFrequenciesOnce) {
         {L"lin\t1GHz 2000MHz\n0.3", {1e9, 1.3e9, 1.6e9, 1.9e9, 2e9}},
         {L"LIN 0.1GHz 0.4GHz 100MHz", {1e8, 2e8, 3e8, 4e8}},
         {L"LIN 3kHz 1kHz -1.5kHz", {1e3, 1.5e3, 3e3}},
+        {L"LIN 0.9GHz 0GHz -0.3GHz", {0, 3e8, 6e8, 9e8}},
         {L"LIN 1GHz 2GHz 0", {}},
         {L"5GHz LIN 1 2 0", {2e9, 5e9}},
         {L"LIN 1 2kHz 1", {1, 1001, 2000}},
@@ -28,6 +29,8 @@ TEST(SweepText, GivesSortedFrequenciesOnce) {
     }
     std::vector<double> frequencies{5e9, 1e9};
     EXPECT_EQ(ParseFrequencySweep(L"LINC 1GHz 2GHz 32000", frequencies), 32001);
+    EXPECT_EQ(ParseFrequencySweep(L"LINC 1GHz 0GHz 50", frequencies), 32050);
+    EXPECT_EQ(frequencies.front(), 0) << "where a field solver wants sweeps to start";
 }
 
 TEST(SweepText, RefusesWhatIsBrokenOrEndless) {
@@ -52,6 +55,9 @@ TEST(SweepText, StepsIncludeTheStopOnlyWhenTheyHitIt) {
     GetLinearStepValues(gigahertz(L"1"), gigahertz(L"1"), gigahertz(L"0"), Units::kGigahertz, points);
     GetLinearStepValues(gigahertz(L"0.1"), gigahertz(L"0.3"), gigahertz(L"0.1"), Units::kGigahertz, points);
     EXPECT_THAT(points, ElementsAre(1e9, 1.5e9, 2e9, 5e9, 3e9, 1e8, 2e8, 3e8));
+    GetLinearStepValues(gigahertz(L"0.9"), gigahertz(L"0"), gigahertz(L"-0.3"), Units::kGigahertz, points);
+    EXPECT_EQ(points.size(), 12u);
+    EXPECT_EQ(points.back(), 0);
 }
 
 TEST(SweepText, SplitsIntoSinglesAndRanges) {
