@@ -44,6 +44,8 @@ TEST(PSPadstackDefinition, IsStoredWhole) {
     EXPECT_TRUE(again.Unpack(text));
     EXPECT_EQ(again.Pack(), read.Pack());
     EXPECT_EQ(again.GetName(), read.GetName());
+    EXPECT_TRUE(again.AddLayer(L"New"));
+    EXPECT_EQ(again.GetLayerId(L"New"), 6) << "above the stored ids";
 }
 
 TEST(PSPadstackDefinition, KeepsWhatARecordLacks) {
