@@ -9,6 +9,9 @@
 // It owns them, also the removed ones, which can be restored. No two live setups have the same id. Where reading or
 // restoring brings a name twice, it means the later setup; the earlier is then found by its id alone, and is neither
 // written nor copied.
+//
+// A copy of the manager shares the mesh operations of its setups with the original. SimSetupInfo.h shows how a setup
+// gets operations of its own.
 class SimulationSetupMgr {
 public:
     static constexpr auto k_ItemName = L"SimSetups";

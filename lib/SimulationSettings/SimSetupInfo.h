@@ -12,8 +12,14 @@
 //     settings.Via.ViaNumSides = 8;
 //     SweepData sweep(L"Up to 10 GHz");
 //     sweep.FrequencyString = L"LIN 0GHz 10GHz 0.1GHz";
+//     std::vector<double> frequencies;
+//     ParseFrequencySweep(sweep.FrequencyString, frequencies);  // see SweepText.h
+//     for (double hertz : frequencies) sweep.Frequencies.push_back(Value(hertz, Units::kGigahertz).GetValueText());
 //     setup.Sweeps.AddSweep(sweep);
 //     const AString stored = setup.Pack();
+//
+// A sweep holds its frequencies twice: as the text that was typed, and one by one. The host keeps both in step. Only
+// the second form counts when SimSetup::ValidateSimSetup (Dravel) looks for 0 Hz.
 //
 // Settings are plain values with public fields. Those of the 3-D field solver are in vort/, of the planar solver in
 // fmd/, what the two share in meshing/, those of the signal-integrity solver in plexon/, of circuit analyses in
@@ -22,6 +28,17 @@
 //
 // Reading never throws and takes time in proportion to the text. What is missing or damaged leaves its field as it
 // was and costs nothing else; older layouts are read, and never written.
+//
+// Copies of a setup share its mesh operations. Whoever changes one changes it in all copies, also in the copy that was
+// kept for undo. To change them in one setup only, give it operations of its own first:
+//
+//     for (std::shared_ptr<MeshOperation>& operation : setup.GetVORTSimulationSettings().MeshOperations) {
+//         std::shared_ptr<MeshOperation> own = CreateMeshOperation(operation->GetType());
+//         own->AssignFrom(*operation);
+//         operation = own;
+//     }
+//
+// From then on IsSameSetup calls the two setups different, even before anything is changed.
 
 struct AMISimulationSettings;
 class BaseOptions;

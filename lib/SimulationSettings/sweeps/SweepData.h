@@ -50,7 +50,7 @@ struct SweepData : SettingsGroup<SweepData> {
     AString MinSolvedFreq = L"0.01GHz";
     MatrixConvEntryList ConvergenceEntries;
     CVORTRegionsParallelSimCfg ParallelConfig;
-    FrequencyList Frequencies;
+    FrequencyList Frequencies;  // those of FrequencyString; the host keeps both in step
 
     SweepData() = default;
     explicit SweepData(AString name) : Name(std::move(name)) {}

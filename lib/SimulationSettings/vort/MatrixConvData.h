@@ -49,7 +49,8 @@ public:
     bool operator==(const MatrixConvData& other) const;  // flags and entries; not the threshold
 
     AString GetItemName() const override { return L"InterpolationConvergenceMatrix"; }
-    // In the given block, and always with result kReadOk. Under a flag only the entries that hold are stored.
+    // In the given block, and always with result kReadOk. Under a flag only the entries that hold are stored. With
+    // AllEntries that is a single one: a host that wants one for each pair calls SetAllEntries again after reading.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     virtual AString GetXMLString() const;
 
