@@ -15,14 +15,14 @@
 #include "plinth/Files.h"
 #include "plinth/Value.h"
 
-// Blocks are what records are stored in: trees of named values. FORMAT.md describes their text.
+// Records are stored in blocks, which are trees of named values. FORMAT.md describes the text of a block.
 namespace io {
 class CBlock;
 template <class T>
 class CNamed_value_manip;
 
-// What reading an item gave. A bad item is "partly" read, so that lists keep the record that it belongs to; kReadBad,
-// the negative result, stands for an object that can't be used at all.
+// The result of reading an item. A bad item gives kReadPartly, so that lists keep the record that it belongs to. Only
+// kReadBad, the negative result, says that an object can't be used at all.
 enum ReadError : int { kReadOk = 0, kReadPartly = 1, kReadMissing = 2, kReadBad = -1 };
 enum TExcRq { kOptional = 0, kRequired = 1 };  // a missing required item throws kReadMissing
 
@@ -52,12 +52,13 @@ public:
     CBlock_value(const wchar_t* text) : m_Content(AString(text)) {}
     CBlock_value(const Value& value);
 
-    // Converts into `target`, or gives false and leaves it alone. Numbers convert as long as the amount fits, texts
-    // only into texts. A `Value` takes any number and any text; without a stored unit they count in its own.
+    // Converts into `target`, or returns false and leaves it alone. Numbers convert as long as the amount fits, texts
+    // only into texts. A `Value` takes any number and any text. If no unit is stored with them, they count in the unit
+    // that the `Value` has.
     template <class T>
     bool Query(T& target) const;
     bool IsNumber() const;    // a number without a unit
-    AString GetText() const;  // of any kind of value, as a person would write it
+    AString GetText() const;  // the value as a person would write it, whatever its kind
 
     void AppendPacked(std::wstring& text) const;  // as it stands in a packed text
 
@@ -65,7 +66,7 @@ private:
     friend class CToken_istring;
     bool QueryValue(Value& target) const;
 
-    // Whole numbers are unsigned only above the signed range, so that equal ones are stored alike.
+    // A whole number is stored as unsigned only above the signed range, so that equal numbers are stored alike.
     std::variant<bool, std::int64_t, std::uint64_t, double, AString> m_Content;
     std::optional<int> m_Unit;
 };
@@ -129,7 +130,7 @@ public:
     // is kept.
     bool Unpack(std::wstring_view text);
 
-    // The items of a file that holds them without a block around. Throws std::runtime_error when it can't be read.
+    // The items of a file, which has no block around them. Throws std::runtime_error when the file can't be read.
     static CBlock ReadFile(const LongFileName& file);
 
 private:
@@ -146,7 +147,7 @@ private:
     bool m_IsGood = true;
 };
 
-// Makes a function block; it adds nothing to CBlock, so that it may be handed on as one.
+// Makes a function block. It has no members of its own, so it can be copied or moved into a CBlock.
 struct CBlock_func : CBlock {
     explicit CBlock_func(AString name = {}) : CBlock(std::move(name)) { m_IsFunc = true; }
 };

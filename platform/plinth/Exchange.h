@@ -6,7 +6,7 @@
 
 // Exchanges move one item between a block and a variable. The same call reads and writes, so that a class lists its
 // items once: `read` says which way. A missing or bad item leaves its variable alone and has no effect on the next
-// exchange. What is only written may be constant.
+// exchange. A variable that is only written to blocks may be constant.
 namespace io {
 
 // T: bool, 32- and 64-bit integers, double, AString, Value. Reading gives kReadPartly for a stored value that doesn't
@@ -14,8 +14,8 @@ namespace io {
 template <class T>
 ReadError DoDataExchange(CBlock& block, bool read, std::wstring_view key, T& target, TExcRq required = kOptional);
 
-// Stores an enumeration as one of `names`, by its number. A value beyond them is not written; an unknown name gives
-// kReadPartly.
+// Stores an enumeration as a name: `names` has one for each number, from 0 on. A value beyond them is not written; an
+// unknown name gives kReadPartly.
 template <class E>
 ReadError DoDataExchangeEnum(CBlock& block, bool read, std::wstring_view key, E& target,
                              std::span<const wchar_t* const> names, TExcRq required = kOptional);
@@ -28,14 +28,14 @@ CBlock* ExchangeFunc(CBlock& parent, bool read, std::wstring_view key);
 template <class T>
 ReadError QueryNamedValue_G(const CBlock& block, std::wstring_view key, T& target);
 
-// Lists. One that is present replaces the earlier elements; kReadPartly means that something in it was left out.
+// Lists. Reading a list replaces all earlier elements. kReadPartly means that something in the list was left out.
 
-// Objects with GetItemName and DoDataExchange, as blocks within a block. Blocks of any name are read; an object is
-// left out only when its own result is kReadBad.
+// Objects with GetItemName and DoDataExchange, as blocks within a block. Reading takes blocks of any name, and leaves
+// out an object only when its own result is kReadBad.
 template <class Objects>
 ReadError ExchangeObjectVector(CBlock& block, bool read, std::wstring_view key, Objects& objects,
                                TExcRq required = kOptional);
-// Named texts or integers, in a function block. The map says which keys are equal; of those the first stays.
+// Named texts or integers, in a function block. If several have keys that are equal in the map, it keeps the first.
 template <class Map>
 ReadError ExchangeStringMap(CBlock& block, bool read, std::wstring_view key, Map& map, TExcRq required = kOptional);
 // Unnamed values, in a function block; the elements may stand in a vector or a set.
@@ -45,11 +45,12 @@ ReadError ExchangeValueVector(CBlock& block, bool read, std::wstring_view key, a
                               TExcRq required = kOptional);
 ReadError ExchangeIntSet(CBlock& block, bool read, std::wstring_view key, auto& uint64s, TExcRq required = kOptional);
 
-// The first values of a function block, which must be unnamed numbers: all are read, or with kReadBad none.
+// Reads the first values of a function block, as many as `numbers` has room for. They must be unnamed numbers;
+// otherwise the result is kReadBad and nothing is read.
 ReadError ReadNumbers(const CBlock& func, std::span<double> numbers);
 ReadError ReadNumbers(const CBlock& block, std::wstring_view func, std::span<double> numbers);
 
-// A class that travels as a block. Never a virtual base.
+// The base of classes that are stored as blocks. Don't inherit it virtually.
 class CStreamio_block_object {
 public:
     virtual ~CStreamio_block_object() = default;
@@ -69,16 +70,16 @@ class CToken_istring {
 public:
     explicit CToken_istring(std::wstring_view text) : m_Next(text.data()), m_End(text.data() + text.size()) {}
 
-    // `name = value`, when that comes next; otherwise false, and the position is kept.
+    // Reads `name = value` if that comes next; otherwise returns false and keeps the position.
     bool ReadNamedValue(std::wstring_view name, CBlock_value& value);
 
-    // The parts of an item. What can't be read leaves the position at the damage.
+    // These read the parts of an item. When one of them fails, the position stays at the damage.
     struct Token {
         std::wstring_view text;  // within the packed text
         bool isQuoted;
     };
     bool IsAtEnd();               // nothing but blanks is left
-    bool ReadMark(wchar_t mark);  // false, and only blanks passed, when another character comes next
+    bool ReadMark(wchar_t mark);  // when another character comes next, false; only blanks are skipped then
     bool ReadToken(Token& token);
     bool ReadValue(const Token& token, CBlock_value& value);  // with the unit that may follow
 
@@ -90,7 +91,8 @@ private:
     const wchar_t* m_End;
 };
 
-// A value of a known name. Without a target it is only looked for, and must be the expected one in a text.
+// A value of a known name, to be read into a target. Without a target the value is only checked: a block must have one
+// of this name, a text must have the expected one.
 template <class T>
 class CNamed_value_manip {
 public:
@@ -106,7 +108,7 @@ private:
     T* m_Target;  // not owned; may be null
     T m_Expected;
 };
-// A missing key leaves the target; IsGood of the block tells whether this very value was read.
+// A missing or unsuitable value leaves the target alone. IsGood() of the block then tells whether this value was read.
 template <class T>
 CBlock& operator>>(CBlock& block, const CNamed_value_manip<T>& manip);
 
@@ -118,8 +120,8 @@ inline ReadError GetMissing(TExcRq required) {
     return kReadMissing;
 }
 
-// What all lists share. `readItem` adds an item to the list and `writeElement` an element to the block, or they
-// give false.
+// What all lists share. `readItem` adds an item to the list and `writeElement` adds an element to the block. Both
+// return false when they leave it out.
 template <class List>
 ReadError ExchangeList(CBlock* items, bool read, List& list, TExcRq required, auto readItem, auto writeElement) {
     if (!items) return GetMissing(required);

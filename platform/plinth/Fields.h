@@ -6,7 +6,7 @@
 #include "plinth/Exchange.h"
 #include "plinth/Numbers.h"
 
-// A record says once what its fields are; storing, comparing, describing and watching it are walks over that list.
+// A record lists its fields once. The functions below walk over that list to store, compare, describe and watch it.
 //
 //     struct Bump {
 //         Value Height{Units::kMetre};
@@ -19,26 +19,26 @@
 //         }
 //     };
 //
-// The key is the name in the block; a field with an empty key is not stored. What happens to a field follows from its
-// type: bool, integers, double, AString and Value are items, enumerations (and integers with names) one of the names,
-// vectors, sets and maps lists. A field may also be a record that stores itself: with ExchangeInBlock(parent, read,
-// key) under the key, or with DoDataExchange(block, read) under a name of its own.
+// The key is the name in the block; a field with an empty key is not stored. The type of a field decides how it is
+// stored. A bool, integer, double, AString or Value is one item. An enumeration, or an integer with names, is stored as
+// one of the names. Vectors, sets and maps are lists. A field may also be a record that stores itself: with
+// ExchangeInBlock(parent, read, key) under the key, or with DoDataExchange(block, read) under a name of its own.
 
 struct FieldOptions {
     std::span<const wchar_t* const> names = {};  // of an enumeration, as stored
-    const wchar_t* unknown = L"kUnknown";        // tagged text of a value outside them
-    const wchar_t* tag = nullptr;                // where it is not the key; L"": not in the tagged text
-    bool matchCase = false;                      // texts are compared exactly
+    const wchar_t* unknown = L"kUnknown";        // stands in the tagged text for a value without a name
+    const wchar_t* tag = nullptr;  // if it differs from the key; L"" keeps the field out of the tagged text
+    bool matchCase = false;        // texts are compared exactly
     bool compared = true;
     bool reported = true;       // its result enters the result of the record
-    bool onceOutside = false;   // older files have it beside the record's block
-    bool outside = false;       // all files have
+    bool onceOutside = false;   // in older files the field stands beside the record's block
+    bool outside = false;       // in all files it does
     bool mayBeMissing = false;  // its absence is not reported
 };
 
-// Reads or writes the fields in the order of the list. `outside`, the block around `block`, may be null unless a field
-// stands there; fields that once did are looked for there when they are missing. A record that is only written may be
-// constant.
+// Reads or writes the fields in the order of the list. `outside` is the block around `block`. It may be null unless a
+// field has the option `outside`. Fields with the option `onceOutside` are looked for there when `block` lacks them. A
+// record that is only written may be constant.
 template <class S>
 void ExchangeFields(S& object, io::CBlock& block, bool read, io::CReadError& error, io::CBlock* outside = nullptr);
 
@@ -46,16 +46,16 @@ void ExchangeFields(S& object, io::CBlock& block, bool read, io::CReadError& err
 template <class S>
 bool HasSameFields(const S& a, const S& b);
 
-// Appends each field as <Key>value</Key>. Texts stand as they are. A record with GetXMLString brings its own tag; the
-// elements of a list follow each other; an entry of a map is <Data><Name>key</Name><Value>value</Value></Data>.
+// Appends each field as <Key>value</Key>. Nothing in texts is escaped. A record with GetXMLString brings its own tag;
+// the elements of a list follow each other; an entry of a map is <Data><Name>key</Name><Value>value</Value></Data>.
 template <class S>
 void AppendFields(AString& text, const S& object);
 
-// Makes `owner`, which may be null, hear of changes in each Value: fields, lists and records with SetOwner.
+// Makes `owner`, which may be null, the owner of each Value among the fields, in lists, and in records with SetOwner.
 template <class S>
 void SetOwnerOfFields(S& object, IReceiver* owner);
 
-// Whether any Value is an expression: of fields, lists and records with IsParameterized.
+// Whether any Value is an expression, among the fields, in lists, or in records with IsParameterized.
 template <class S>
 bool HasExpressions(const S& object);
 
@@ -77,7 +77,7 @@ concept IsPair = requires(const T& pair) {
 
 template <class T>
 io::ReadError ExchangeField(io::CBlock& block, bool read, const wchar_t* key, T& field, const FieldOptions& options) {
-    // Writing changes nothing in a record, whose own exchange is not constant because it also reads.
+    // The exchange of a record isn't const because it also reads. Writing changes nothing.
     auto& own = const_cast<std::remove_const_t<T>&>(field);
     if constexpr (requires { own.ExchangeInBlock(block, read, key); })
         return own.ExchangeInBlock(block, read, key);

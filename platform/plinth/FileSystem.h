@@ -12,7 +12,7 @@
 
 // Files and folders, alike on every system. What always holds:
 // - "It is not there" is an answer; "I could not look" is a files::Error.
-// - The name of an entry is a name, whatever characters it holds: only the constructor of a Path looks for separators.
+// - The name of an entry may hold any characters, since only the constructor of a Path looks for separators.
 // - Deleting never follows a link.
 // - No destructor allocates, so running out of memory leaves no file open, locked or half written.
 
@@ -24,20 +24,20 @@ using NativeText = std::wstring;
 using NativeText = std::string;
 #endif
 
-// The place of a file or folder. The empty path leads nowhere, and neither does any path that is made from it.
+// The place of a file or folder. The empty path leads nowhere, and so does every path that is made from it.
 class Path {
 public:
     Path() = default;
-    // Of UTF-8 text in which both '\' and '/' separate. Separators at its end mean nothing.
+    // Takes UTF-8 text in which both '\' and '/' separate names. Separators at its end mean nothing.
     Path(std::string text);
     Path(const char* text) : Path(std::string(text)) {}
     Path(const AString& text) : Path(text.UTF8()) {}
 
     Path operator/(std::string_view name) const;    // one entry of this folder
-    Path operator+(std::string_view ending) const;  // beside this one, with a longer name
+    Path operator+(std::string_view ending) const;  // this path with a longer last name
     Path GetFolder() const;                         // without the last name; a root stays
     Path GetAbsolute() const;
-    std::string GetName() const;  // the last one
+    std::string GetName() const;  // the last name
 
     const std::string& GetText() const { return m_Text; }     // for people; '/' separates
     const NativeText& GetNative() const { return m_Native; }  // for the system's own calls
@@ -74,13 +74,13 @@ inline bool Exists(const Path& path) { return GetKind(path) != Kind::kNothing; }
 struct Entry {
     std::string name;
     Path path;
-    Kind kind;  // its own
+    Kind kind;  // as from GetOwnKind
 };
 // What a folder holds, without "." and "..", in the order of the names' bytes. The folder must exist.
 std::vector<Entry> List(const Path& folder);
 
 // Whether `path` is `folder` followed by names, with no link or ".." on the way, so that deleting it touches nothing
-// elsewhere. The last name may be a link, or nothing yet.
+// elsewhere. The last name may be that of a link, or of nothing yet.
 bool IsBelow(const Path& path, const Path& folder);
 
 Path GetProgramPath();  // the running executable; empty when the system doesn't tell
@@ -90,12 +90,12 @@ Path GetProgramPath();  // the running executable; empty when the system doesn't
 void MakeFolders(const Path& path);  // all that are missing on the way
 bool MakeFile(const Path& path);     // an empty one; false when there is one already
 
-// A file, a link, or a folder with all that it holds. False when nothing was there or anything is left over.
+// Deletes a file, a link, or a folder with all that it holds. False when nothing was there or anything is left over.
 bool Delete(const Path& path);
 
 // --- Open files. Programs that the process starts inherit none of them
 
-// The system's number of an open file, which is closed with this.
+// The system's number of an open file. The file is closed when the handle is destroyed.
 class Handle {
 public:
     Handle() = default;
@@ -115,15 +115,15 @@ private:
     std::intptr_t m_Number = k_None;
 };
 
-// A file as it was when it was opened, also when it is replaced meanwhile.
+// A file that is open for reading. If it is replaced meanwhile, this still reads the old one.
 class InputFile {
 public:
-    static std::optional<InputFile> Open(const Path& path);  // nullopt: no file is there, or something else
+    static std::optional<InputFile> Open(const Path& path);  // nullopt when no file is there
 
     const Path& GetPath() const { return m_Path; }
     std::uint64_t GetSize() const { return m_Size; }
     void Seek(std::uint64_t position) { m_Position = position; }
-    void Read(char* to, std::size_t size);  // throws when fewer are left
+    void Read(char* to, std::size_t size);  // throws when fewer bytes are left
 
 private:
     InputFile(const Path& path, Handle handle);
@@ -134,8 +134,9 @@ private:
 };
 std::optional<std::string> ReadAll(const Path& path);  // nullopt as above
 
-// Writes beside a file and then takes its place, so that readers, and whoever comes after a crash, find the old content
-// or the new one. Dropped without Commit, it leaves nothing behind. Of several at once for one file, the last one wins.
+// Writes the new content of a file to another file beside it; Commit then puts that in its place. So readers find
+// either the old content or the new one, even after a crash. Without Commit nothing is left behind. If several replace
+// one file at once, the last one wins.
 class Replacement {
 public:
     explicit Replacement(const Path& path);
@@ -155,8 +156,8 @@ private:
 };
 void WriteAll(const Path& path, std::string_view content);  // through a Replacement
 
-// Holds a file, which must be writable, against every other lock, of this process too, until the handle or the process
-// ends. None when it is held elsewhere.
+// Locks a file, which must be writable, until the handle or the process ends. Until then nobody else can lock it, not
+// even this process. Returns an empty handle when the file is locked already.
 Handle Lock(const Path& path);
 
 }  // namespace files

@@ -5,8 +5,8 @@
 #include "plinth/FileSystem.h"
 #include "plinth/Text.h"
 
-// The path of a file or folder as designs record it: both '\' and '/' separate its parts, on every system. It is text;
-// what walks through folders uses files::Path.
+// The path of a file or folder as designs record it: both '\' and '/' separate its parts, on every system. It is only
+// text; code that walks through folders uses files::Path.
 class LongFileName {
 public:
     LongFileName(const AString& path) : m_Path(path) {}
@@ -20,7 +20,7 @@ private:
     AString m_Path;
 };
 
-// A file or folder. Throws files::Error when the system refuses to tell.
+// Whether there is such a file or folder. Throws files::Error when the system refuses to tell.
 inline bool LFN_Exists(const LongFileName& file) { return files::Exists(file.FilePath()); }
 inline bool LFN_Delete(const LongFileName& file) { return files::Delete(file.FilePath()); }
 
@@ -30,5 +30,5 @@ void SetToBackSlashes(AString& path);
 }  // namespace CFileUtilities
 
 AString GetEnvText(const AString& name);  // an environment variable, empty when it is not set
-// Those of `main` behind the program's name, with every character that the user gave.
+// The arguments of `main` without the program's name. Unlike those of `main`, they keep every character on Windows.
 std::vector<AString> GetProgramArguments(int count, char** arguments);

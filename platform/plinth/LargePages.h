@@ -3,10 +3,11 @@
 #include <cstddef>
 #include <vector>
 
-// In a new process the first touch of a page costs more than the work done in it, and large pages are touched seldom.
+// In a new process the first touch of a page costs more than the work done in it. With large pages there are fewer of
+// these touches.
 namespace memory {
 
-// A hint that all of it will be used, and soon. A system may ignore it.
+// Tells the system that all of this memory will soon be used. A system may ignore this.
 void PreferLargePages(void* begin, std::size_t size) noexcept;
 inline void PreferLargePagesIfHuge(void* begin, std::size_t size) noexcept {
     constexpr std::size_t k_WorthAsking = 4 << 20;

@@ -22,12 +22,12 @@ struct CMatProperty {
     std::vector<std::optional<Value>> components = std::vector<std::optional<Value>>(size_t(shape));
 };
 
-// Measured data over the frequency; the three lists walk in step.
+// Measured data over the frequency. The lists have the same length; each frequency has a value in both of the others.
 struct CMatFreqDependentData {
-    static constexpr int kId = 2;  // among the attached data of a material
+    static constexpr int kId = 2;  // under which a material keeps this in m_AttachedData
 
     std::vector<double> frequencies, permittivities, lossTangents;
-    Value first, second;  // permittivity and loss tangent, as expressions fitted to them
+    Value first, second;  // permittivity and loss tangent as expressions, fitted to the data
 };
 
 // How a component of a property depends on the temperature.
@@ -35,13 +35,13 @@ struct CMatPropThermalModifier {
     AString text;
 };
 
-// A material: its name, and what is known of it by number.
+// A material: its name, its properties, and the data that belong to them.
 class CMaterial : public io::CStreamio_block_object {
 public:
     explicit CMaterial(AString name) : m_Name(std::move(name)) {}
 
     const CMatProperty* GetProperty(int id) const;                 // or null
-    CMatProperty& SetProperty(int id, CMatProperty::Shape shape);  // keeps a property of that shape
+    CMatProperty& SetProperty(int id, CMatProperty::Shape shape);  // keeps its components if it has this shape
     void CopyFrom(const CMaterial& other);                         // all but the name
 
     AString GetItemName() const override { return m_Name; }

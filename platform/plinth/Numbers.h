@@ -13,19 +13,19 @@ bool IsNearlyEqual_G(double a, double b, double scale, double relative, double a
 bool IsZero_G(double x, double tolerance);
 
 namespace core {
-// Appends, converted from `unit` to SI, the points start * base^(i / count) that lie between start and stop, and then
-// the stop itself: `count` points for each factor of `base`. Appends nothing when an end is not positive, when count
-// or base give no progress, or when more than a million points would come.
+// Appends a logarithmic scale, converted from `unit` to SI: `count` points for each factor of `base`, from the start
+// towards the stop, and then the stop itself. Appends nothing when start or stop is not positive, when count or base
+// would give no progress, or when there would be more than a million points.
 void GetLogScaleValues(double start, double stop, int count, double base, int unit, std::vector<double>& si);
 }  // namespace core
 
 namespace base {
 enum Sign { k_Minus = -1, k_Zero = 0, k_Plus = 1 };
 
-// value / step as a whole number, halves away from zero, so that mirrored amounts round alike.
+// value / step, rounded to a whole number. Halves round away from zero, so that mirrored amounts round alike.
 double RoundDivide_T(double value, double step);
 
-// The remainder in [0, m) for a positive m, also where rounding would lead to m itself.
+// The remainder in [0, m) for a positive m. Where rounding would lead to m itself, it is 0.
 double GetModulo_T(double value, double m);
 
 // A random number in [0, 1). Every run of the program draws the same ones.

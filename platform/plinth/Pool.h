@@ -5,14 +5,15 @@
 #include <memory_resource>
 
 // Memory for millions of small things that have one owner. They lie side by side in large pieces, without a byte
-// between them; what is given back serves the next thing of its size, and the pieces go when the pool ends. Larger
-// things pass through to the heap, so everything but the small ones must be given back.
+// between them. Room that is given back is used for the next thing of its size, and the pieces are freed with the pool.
+// Larger things come from the heap, so these must be given back.
 //
 // In a new process the first touch of a page costs more than the work done in it. So the system is asked to map large
-// pieces, and large things, in large pages. Giving back and ending allocate nothing. One thread uses a pool.
+// pieces, and large things, in large pages. Giving room back allocates nothing, and neither does the end of the pool. A
+// pool must stay in one thread.
 class Pool final : public std::pmr::memory_resource {
 public:
-    static constexpr std::size_t k_Alignment = 8;  // of small things; who needs more counts as large
+    static constexpr std::size_t k_Alignment = 8;  // of small things; one that needs more counts as large
     static constexpr std::size_t k_LargestSmall = 2048;
 
     Pool() = default;
@@ -28,7 +29,7 @@ public:
     }
 
 private:
-    struct Link {  // what a free place and a piece begin with
+    struct Link {  // stands at the start of each free place and of each piece
         Link* next;
     };
 
@@ -43,8 +44,8 @@ private:
     bool do_is_equal(const memory_resource& other) const noexcept override { return this == &other; }
 
     std::array<Link*, k_LargestSmall / k_Alignment> m_Free{};  // by size
-    Link* m_Pieces = nullptr;                                  // the last one
-    std::size_t m_PieceSize = k_LargestSmall;                  // of that one; it doubles, since most pools stay small
+    Link* m_Pieces = nullptr;                                  // the newest one
+    std::size_t m_PieceSize = k_LargestSmall;  // of the newest one; it doubles, since most pools stay small
     std::byte* m_Next = nullptr;
     std::size_t m_Left = 0;
 };

@@ -7,7 +7,7 @@ template <class T>
 struct CPos3D_T {
     T x{}, y{}, z{};
 
-    // The coordinate on axis 0, 1 or 2. Any other index asserts and reaches a number that belongs to nothing.
+    // The coordinate on axis 0, 1 or 2. Any other index asserts and gives a 0 that belongs to no position.
     T& operator[](int axis) {
         if (axis >= 0 && axis < 3) return axis == 0 ? x : axis == 1 ? y : z;
         Assert(false, "0");

@@ -5,7 +5,7 @@
 #include "plinth/Report.h"
 
 // A closed interval. It is empty when its minimum lies above its maximum; one that holds a single value is not empty.
-// What has no answer for an empty range asserts that it is not, and goes on with the stored numbers.
+// Functions that have no answer for an empty range assert that it isn't empty, and go on with the stored numbers.
 template <class T>
 class Range_T {
 public:
@@ -32,8 +32,8 @@ public:
         return IsSingle() ? m_Min : static_cast<T>((m_Min + m_Max) * 0.5);
     }
 
-    // Both ends moved outwards by `amount`. A negative amount that is too large turns the range round, but never makes
-    // it empty.
+    // This range with both ends moved outwards by `amount`, or inwards when that is negative. Ends that would pass each
+    // other are swapped, so the result is never empty.
     constexpr Range_T GetExpanded(T amount) const {
         Assert(!IsEmpty(), "!IsEmpty()");
         const T low = m_Min - amount, high = m_Max + amount;
@@ -78,7 +78,8 @@ public:
         return m_Min < other.m_Min || (m_Min == other.m_Min && m_Max < other.m_Max);
     }
 
-    // The value that lies in `target` as `value` lies in this range. A target of one value gives that value.
+    // Stretches this range to become `target`, and returns where `value` then lies. A target of one value gives that
+    // value.
     constexpr T MapValue(T value, const Range_T& target) const {
         Assert(!IsEmpty() && !IsSingle(), "!IsEmpty() && !IsSingle()");
         Assert(!target.IsEmpty(), "!IsEmpty()");
@@ -86,7 +87,7 @@ public:
         return target.m_Min + (value - m_Min) / (m_Max - m_Min) * target.GetLength();
     }
 
-    // `length`, stretched as this range is stretched to become `target`.
+    // The length that `length` gets when this range is stretched to become `target`.
     constexpr T MapLength(T length, const Range_T& target) const { return target.GetLength() / GetLength() * length; }
 
 private:

@@ -4,8 +4,8 @@
 
 #include "plinth/Report.h"
 
-// A handle on an object that its copies share; the last one destroys it. The count is a plain number: handles on one
-// object belong to one thread. T may be incomplete where a handle is only declared.
+// A handle on an object. Copies of the handle share the object, and the last one destroys it. The count isn't atomic,
+// so all handles on one object must stay in one thread. T may be incomplete where a handle is only declared.
 template <class T>
 class RefCounter_T {
 public:
@@ -24,9 +24,9 @@ public:
     }
 
     bool IsNull() const { return !m_Shared; }
-    bool IsUniqueOwner() const { return !m_Shared || m_Shared->count == 1; }  // also of nothing
+    bool IsUniqueOwner() const { return !m_Shared || m_Shared->count == 1; }  // true for null
 
-    // Gives this handle an object of its own, a copy when others share it: call it before a change.
+    // Gives this handle an object of its own, by a copy if others share it. Call this before you change the object.
     void MakeUnique() {
         if (!IsUniqueOwner()) *this = RefCounter_T(m_Shared->object);
     }

@@ -12,9 +12,10 @@
 #include <vector>
 
 namespace i18n {
-// How bytes stand for text. The system encoding is Windows-1252 everywhere, so that a file reads alike on every system.
+// How text is encoded in bytes. The system encoding is Windows-1252 everywhere, so that a file reads alike on every
+// system.
 enum TEncoding {
-    kUTF8OrSystem = 0,  // read as UTF-8 when that is what the bytes are, else as the system encoding; written as UTF-8
+    kUTF8OrSystem = 0,  // reads valid UTF-8 as such and all else as the system encoding; writes UTF-8
     kSystem = 1,
     kUTF8 = 3
 };
@@ -25,19 +26,19 @@ struct FormatString;
 template <class... A>
 using FormatText = FormatString<std::type_identity_t<A>...>;
 
-// Wide text. Its order puts names that differ only in case side by side: it looks at letters without regard to case,
-// and at case only where that leaves two texts equal. No operation depends on the process locale.
+// Wide text. It is ordered without regard to case; case only decides between texts that are equal otherwise. So names
+// that differ only in case stand side by side. No operation depends on the process locale.
 class AString {
 public:
     AString() = default;
     AString(const wchar_t* text) : m_Text(text) {}
     AString(std::wstring text) : m_Text(std::move(text)) {}
     explicit AString(std::wstring_view text) : m_Text(text) {}
-    AString(std::string_view bytes, i18n::TEncoding encoding);  // bytes that stand for nothing become U+FFFD
+    AString(std::string_view bytes, i18n::TEncoding encoding);  // invalid bytes become U+FFFD
 
     operator std::wstring_view() const { return m_Text; }
     std::string UTF8() const { return GetBytes(i18n::kUTF8); }
-    std::string GetBytes(i18n::TEncoding encoding) const;  // with '?' for what the encoding lacks
+    std::string GetBytes(i18n::TEncoding encoding) const;  // with '?' for characters that the encoding lacks
 
     size_t size() const { return m_Text.size(); }
     bool empty() const { return m_Text.empty(); }
@@ -62,15 +63,15 @@ public:
     int CompareNoCase(std::wstring_view other) const;
 
     // Whether the whole text fits the pattern, in which "*" stands for any characters and takes as few as it can: "*;*"
-    // splits at the first ";". What the first two stars stand for is given out on success.
+    // splits at the first ";". On success `first` and `second` receive what the first two stars stand for.
     bool Match(std::wstring_view pattern, AString* first = nullptr, AString* second = nullptr) const;
     bool MatchNoCase(std::wstring_view pattern) const;
 
-    // Whether the text is a decimal integer, signed or not, that an int holds. With `rest` it need only begin with one,
-    // and the remainder is given out. On failure nothing is.
+    // Whether the text is a decimal integer, signed or not, that fits into an int. With `rest` the text need only begin
+    // with one, and `rest` receives what follows it. On failure neither target changes.
     bool IsNumber(int& number, AString* rest = nullptr) const;
 
-    // The pieces between separators, each character of `separators` being one; empty pieces are left out or kept.
+    // The pieces between separators. Each character of `separators` is a separator.
     std::vector<AString> TokenizeString(std::wstring_view separators, bool keepEmpty = false) const;
 
     // Text as from printf, always with a decimal point. Knows %d %i %u %x %f %g %G %s %p %% with the flags "-+ 0",
@@ -186,7 +187,7 @@ struct Argument {
 
     double number = 0;
     std::wstring_view text;
-    std::uint64_t bits = 0, magnitude = 0;  // what %u and %x show, and %d after its sign
+    std::uint64_t bits = 0, magnitude = 0;  // %u and %x show `bits`; %d shows `magnitude` after the sign
     bool negative = false;
 };
 

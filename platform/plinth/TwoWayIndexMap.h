@@ -7,8 +7,8 @@
 
 namespace base {
 
-// Maps indexes to indexes, such as the layers of one stackup to those of another: each has one target, a target may
-// have many. Indexes are never negative.
+// Maps indexes to indexes, such as the layers of one stackup to those of another. Each index has one target; several
+// indexes may have the same target. Indexes are never negative.
 class TwoWayIndexMap {
 public:
     void AddMappingFromTo(int from, int to);  // replaces the earlier target; negative ones are refused
@@ -20,11 +20,11 @@ public:
     int GetFromSize() const;                        // largest index + 1
     int GetToSize() const;
 
-    // As named values, "5=7". Reading adds to the mappings; kReadPartly means that something was no mapping.
+    // As named values, "5=7". Reading adds to the mappings; kReadPartly means that an item was no mapping.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
 
 private:
-    std::vector<std::pair<int, int>> m_Targets;  // by index, so that a huge stored index costs one entry
+    std::vector<std::pair<int, int>> m_Targets;  // sorted by index; even a huge index costs only one entry
 };
 }  // namespace base

@@ -33,14 +33,15 @@ inline constexpr int kDefaultLength = 915, kDefaultAngle = 905;
 int GetDefaultUnits(UnitType type);  // the SI unit, as kDefaultLength; kNone for kNoType
 UnitType ConvertToUnitType(int code);
 
-// The amount of `number` units, and the other way round. Decimal units shift the point of the number as it is written:
-// 0.1 mm is the double nearest to 0.0001.
+// The SI amount of `number` units, and the other way round. With decimal units the result is as exact as if the point
+// were shifted in the written number: 0.1 mm is the double nearest to 0.0001.
 double ConvertToSI(double number, int code);
 double ConvertFromSI(double si, int code);
 
 AString GetUnitString(int code);
 
-// The unit of this type that is written so, best in the same case; any type goes for kNoType. kNone when there is none.
+// The unit of this type with this name. Case matters only between names that differ in nothing else. kNoType stands for
+// any type. Returns kNone when there is no such unit.
 int GetUnitDef(const AString& text, UnitType type);
 
 struct Quantity {
@@ -48,7 +49,7 @@ struct Quantity {
     int unit;  // the one written, or kNone
 };
 
-// Reads one number with or without a unit, as "1.6mm" or "-2e-3"; without one it counts in the default unit. Nothing
-// for any other text and for numbers beyond the range of a double.
+// Reads one number with or without a unit, such as "1.6mm" or "-2e-3". Without a unit it counts in the default unit.
+// Returns nullopt for any other text, and for numbers beyond the range of a double.
 std::optional<Quantity> TextToFloat(const AString& text, int defaultUnit);
 }  // namespace Units

@@ -8,10 +8,10 @@
 
 #include "plinth/Units.h"
 
-// Says that something changed on which the receiver depends.
+// Tells a receiver that something it depends on has changed.
 struct Msg {
     int code = kValueChanged;
-    bool forOwner = true;                             // meant for whoever owns the receiver, which passes it on
+    bool forOwner = true;                             // the receiver passes it on to its own owner
     static constexpr int kValueChanged = 0x76616C63;  // 'valc'
 };
 class IReceiver {
@@ -30,17 +30,17 @@ extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which ev
 
 // A quantity: a plain number, or an expression over design variables that is evaluated whenever it is asked.
 //
-// The number is always the SI amount: metres, radians, hertz. The unit only says how the quantity is shown, and in
-// which unit numbers count that are written without one. An expression works in this unit too: quantities and variables
-// of its type are converted into it, others into SI, and the result counts in it. So with h = 2mm the text "h + 5"
-// means 7 mm in a value of millimetres.
+// The number is always the SI amount: metres, radians, hertz. The unit says how the quantity is shown, and what a
+// number without a unit means in its text. An expression is computed in this unit, too. Quantities and variables of the
+// same type are converted into it, all others into SI, and the result is taken to be in this unit. So with h = 2mm the
+// text "h + 5" means 7 mm in a value of millimetres.
 //
 // Expressions have + - * /, signs, parentheses, abs acos asin atan cos exp ln log10 max min sin sqrt tan (angles in
 // radians), numbers with or without a unit, and names. "(...)mm" works in millimetres inside, "(...)SI" in SI. Beside
 // numbers a value can hold a "quoted text", a list of them as ["FR4", "PTFE"], or an element of one, as $materials[0].
 // Names are bound to variables when the text is set. A text that means nothing is kept and counts as 0.
 //
-// A value can have an owner, which is told when a variable changes that the value depends on.
+// A value can have an owner. The owner is told when a variable changes on which the value depends.
 class Value {
 public:
     Value() = default;                          // the number 0 without a unit
@@ -49,7 +49,7 @@ public:
     Value(double si, int unit) : m_Number(si), m_Unit(unit) {}
     Value(const AString& text, int unit) { SetValueText(text, unit); }
     Value(const Value& other) : m_Number(other.m_Number), m_Unit(other.m_Unit), m_Expression(other.m_Expression) {}
-    Value(Value&& other) noexcept;  // takes the owner along, which the other one loses; that is 0 then
+    Value(Value&& other) noexcept;  // takes the owner, too; `other` becomes 0 and has no owner
     ~Value() {
         if (m_Expression) SetOwner(nullptr);
     }
@@ -65,32 +65,33 @@ public:
     bool IsPlainNumber() const { return !m_Expression; }
     bool IsNumeric() const { return !m_Expression || Evaluate(); }  // plain, or an expression that gives a number
 
-    // "1.6mm", or "0.0016" without a unit; an expression as it was set. Setting the text gives the same bits again, but
-    // mils, inches and degrees may miss the last one.
+    // The quantity as it is shown: "1.6mm", or "0.0016" without a unit; an expression as it was set. Setting this text
+    // gives back the same number to the last bit. Only with mils, inches and degrees the last bit may differ.
     AString GetValueText() const;
     AString GetValueTextWithoutUnits() const;
     AString GetValueTextIncorporateOverrideUnits() const;  // a text that means the same in a value of any unit
-    AString GetSIText() const;                             // the same in a value without a unit, where numbers are SI
-    AString GetStringValue() const;  // of a value that stands for a text: this text, without quotes
+    AString GetSIText() const;       // a text that means the same in a value without a unit, where numbers are SI
+    AString GetStringValue() const;  // the text that the value stands for, without quotes; else as GetValueText
 
     // Takes a number or an expression; an empty text is 0. A unit after a number wins over `unit`. False when the text
     // means nothing.
     bool SetValueText(const AString& text, int unit);
     bool SetValueText(const AString& text) { return SetValueText(text, m_Unit); }
 
-    // An expression made from those of two other values: names stand for the variables that these use, even where no
-    // name space knows them any more.
+    // An expression whose text was put together from those of `a` and `b`. Its names stand for the variables that these
+    // two use, even if no name space knows them any more.
     static Value Combine(const AString& text, int unit, const Value& a, const Value& b);
 
     void SetExplicitUnits(int unit);  // the amount stays
-    void SetOwner(IReceiver* owner);  // not owned, and told until it is replaced; may be null
-    // The owner has moved to this place, with all values that it owns. Unlike SetOwner, this allocates nothing.
+    void SetOwner(IReceiver* owner);  // not owned; told of changes until it is replaced; may be null
+    // To be called when the owner has moved to another address, together with all the values that it owns. Unlike
+    // SetOwner, this allocates nothing.
     void FollowOwner(IReceiver* moved) noexcept;
 
-    // Plain numbers by amount, whatever their units; expressions by text and unit.
+    // Compares plain numbers by amount, whatever their units, and expressions by text and unit.
     bool operator==(const Value& other) const;
 
-    std::vector<const Variable*> GetReferencedVariables() const;  // also those that these depend on; each once
+    std::vector<const Variable*> GetReferencedVariables() const;  // with all that they depend on in turn; each once
     void SubstituteVariables(const std::function<AString(const AString&)>& rename);
 
 private:
@@ -99,7 +100,7 @@ private:
 
     std::optional<double> Evaluate() const;
     void SetExpression(std::shared_ptr<const val::Expression> expression);
-    // At all variables of the expression, or, when memory runs out, at none. Both may be null.
+    // Adds the user to all variables of the expression, or to none when memory runs out. Both arguments may be null.
     static void AddUser(const val::Expression* expression, IReceiver* user);
     static void RemoveUser(const val::Expression* expression, IReceiver* user);
 
@@ -110,7 +111,7 @@ private:
 };
 using FloatValue = Value;
 
-Value MakeValueInUnits_G(double number, int unit);  // so many units
+Value MakeValueInUnits_G(double number, int unit);  // here the number counts in `unit`, not in SI
 
 // A named quantity on which expressions depend. It may itself depend on others, but never on itself.
 class Variable : public IReceiver {
@@ -122,8 +123,8 @@ public:
     const AString& GetName() const { return m_Name; }
     const Value& GetValue() const { return m_Value; }
 
-    // Tells the owner of every value that depends on this variable, each once. Refuses, and changes nothing, when the
-    // value depends on this variable, or when more than a hundred variables would depend on each other in a row.
+    // Then tells the owners of all values that depend on this variable, each owner once. Returns false and changes
+    // nothing when `value` depends on this variable, or when variables would form a chain of more than a hundred.
     bool SetValue(const Value& value);
 
 private:
@@ -156,10 +157,10 @@ private:
 class VariableTable {
 public:
     std::shared_ptr<Variable> Find(const AString& name) const;  // or null
-    bool Set(const AString& name, const Value& value);          // makes or changes; false as in Variable::SetValue
+    bool Set(const AString& name, const Value& value);          // makes or changes it; false as in Variable::SetValue
 
-    // Each named value of the block is a variable. They may depend on each other in any order; one that would depend on
-    // itself stays as it was, or a text without meaning.
+    // Each named value of the block is a variable. They may depend on each other in any order. A variable that would
+    // depend on itself keeps its earlier value; a new one becomes a text without meaning.
     void Read(const io::CBlock& block);
     void Write(io::CBlock& block) const;
 
@@ -167,8 +168,8 @@ private:
     std::map<AString, std::shared_ptr<Variable>, NoCaseLess> m_Variables;
 };
 
-// Where names in expressions are looked up. One stands on the stack while texts are set; it is asked before the one
-// that was there before. Expressions outlive it.
+// Where names in expressions are looked up. Create one on the stack while you set texts: it is asked before those that
+// were created earlier. The expressions stay valid after it is gone.
 class VariableNameSpace {
 public:
     VariableNameSpace();
@@ -176,9 +177,9 @@ public:
     VariableNameSpace(const VariableNameSpace&) = delete;
     VariableNameSpace& operator=(const VariableNameSpace&) = delete;
 
-    void Add(const VariableTable& table);         // refers to it; it is asked before earlier ones
-    bool WasAsked() const { return m_WasAsked; }  // for a name: what was read meanwhile depends on variables
-    static std::shared_ptr<Variable> Find(const AString& name);  // the newest first; null when nobody knows it
+    void Add(const VariableTable& table);         // the table must outlive this; it is asked before those added earlier
+    bool WasAsked() const { return m_WasAsked; }  // if so, what was read meanwhile may depend on variables
+    static std::shared_ptr<Variable> Find(const AString& name);  // asks the newest name space first; may be null
 
 private:
     std::vector<const VariableTable*> m_Tables;

@@ -28,7 +28,7 @@ ReadError ReadNumbers(const CBlock& block, std::wstring_view func, std::span<dou
 ReadError CStreamio_block_object::Read(CBlock& block) { return DoDataExchange(block, true); }
 
 bool CStreamio_block_object::Write(CBlock& block) const {
-    // The exchange is not constant only because it also reads.
+    // DoDataExchange isn't const because it also reads. Writing changes nothing.
     return const_cast<CStreamio_block_object*>(this)->DoDataExchange(block, false) == kReadOk;
 }
 

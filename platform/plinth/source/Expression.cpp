@@ -7,7 +7,7 @@ namespace val {
 using Units::Unit;
 using Units::UnitType;
 
-// Reads the text from left to right and appends the steps. The functions answer whether it still makes sense.
+// Reads the text from left to right and appends the steps. Each function returns whether the text still makes sense.
 class Expression::Parser {
 public:
     Parser(Expression& result, const Resolver& resolve)
@@ -61,7 +61,8 @@ private:
         return Take(L']');
     }
 
-    // What follows the bracket behind the name of a list. The name has left one step, which makes room for the index.
+    // Reads what follows the opening bracket behind the name of a list. The name has left one step; the steps of the
+    // index take its place.
     bool ReadIndex() {
         if (m_Result.m_Steps.size() != 1 || m_Result.m_Names.size() != 1) return false;
         m_Result.m_Steps.clear();
@@ -111,7 +112,7 @@ private:
         return Push({.code = Code::kNumber, .number = number});
     }
 
-    // "(...)" or "(...)mm". The unit comes last but is wanted first.
+    // "(...)" or "(...)mm". The unit comes last but is needed first.
     bool ReadParenthesis() {
         const Unit* inside = FindUnitBehindParenthesis();
         const Unit* outside = m_Unit;
@@ -215,10 +216,10 @@ private:
         --m_Stack;
     }
 
-    // Amounts in this unit are converted into the present one; others count as SI.
+    // Whether amounts in `unit` are converted into the present unit. All others count in SI.
     bool IsConverted(const Unit& unit) const { return unit.type == Units::kNoType || unit.type == m_Unit->type; }
 
-    // The text at this place means something else in a value of another unit.
+    // Notes that the text at this place means something else in a value of another unit.
     void NeedsUnit() {
         if (m_Overrides == 0) m_Result.m_IsFreeOfUnit = false;
     }
@@ -232,7 +233,7 @@ private:
     Expression& m_Result;
     const std::wstring_view m_Text;
     const Resolver& m_Resolve;
-    const Unit* m_Unit;  // in which numbers without a unit count here
+    const Unit* m_Unit;  // of numbers without a unit at this place
     size_t m_At = 0;
     int m_Nesting = 0, m_Overrides = 0, m_Stack = 0;
 };
@@ -316,7 +317,7 @@ std::optional<AString> Expression::GetString() const {
 }
 
 bool Expression::IsFreeOfUnit() const {
-    const bool isWord = !m_IsResolved && m_Steps.size() == 1;  // as the name of a layer
+    const bool isWord = !m_IsResolved && m_Steps.size() == 1;  // such as the name of a layer
     if (m_Kind != Kind::kArithmetic || isWord) return true;
     return m_IsFreeOfUnit && std::ranges::all_of(m_Steps, [this](const Step& step) {
                if (step.code != Code::kVariable || !step.isInUnitOfValue) return true;

@@ -6,7 +6,7 @@
 namespace val {
 using Resolver = std::function<std::shared_ptr<Variable>(const AString& name)>;  // null for an unknown name
 
-// A text that is no plain number, understood once and then shared by all copies of a value. It never changes.
+// A text that is no plain number. It is parsed once, never changes, and is shared by all copies of a value.
 //
 // Arithmetic is kept as steps on a stack of numbers, all in the unit of the expression unless a step converts them.
 class Expression {
@@ -14,14 +14,13 @@ public:
     Expression(const AString& text, int unit, const Resolver& resolve);
 
     const AString& GetText() const { return m_Text; }
-    const std::vector<std::shared_ptr<Variable>>& GetVariables() const { return m_Variables; }  // as often as used
+    const std::vector<std::shared_ptr<Variable>>& GetVariables() const { return m_Variables; }  // one for each use
 
     std::optional<double> Evaluate() const;    // the SI amount, if this is arithmetic with a finite result
     std::optional<AString> GetString() const;  // the text that it stands for, if any
     bool MeansSomething() const { return Evaluate() || FindTexts() || GetString(); }
 
-    // Whether the text means the same in a value of any unit: no number or variable without a unit takes part, and
-    // nothing but sums.
+    // Whether the text means the same in a value of any unit, like a sum whose numbers and variables all have units.
     bool IsFreeOfUnit() const;
 
     AString GetRenamed(const std::function<AString(const AString&)>& rename) const;
@@ -59,7 +58,7 @@ private:
         bool isInUnitOfValue = false;  // of a variable: no "(...)mm" stands around it
         unsigned variable = 0;         // its index
         double number = 0;
-        const Units::Unit* unit = nullptr;  // in which a variable is wanted, or of a conversion
+        const Units::Unit* unit = nullptr;  // of a conversion, or into which a variable is converted
     };
     struct Name {
         size_t at, size;
@@ -77,8 +76,8 @@ private:
     Kind m_Kind = Kind::kNothing;
     bool m_IsResolved = true;                            // every name stands for a variable
     bool m_IsFreeOfUnit = true;                          // as far as the text alone tells
-    std::vector<Step> m_Steps;                           // of an element: those of its index
-    std::vector<std::shared_ptr<Variable>> m_Variables;  // of an element: the list comes first
+    std::vector<Step> m_Steps;                           // for an element of a list, the steps of its index
+    std::vector<std::shared_ptr<Variable>> m_Variables;  // for an element of a list, the list comes first
     std::vector<AString> m_Texts;
     std::vector<Name> m_Names;
 };

@@ -8,9 +8,9 @@ namespace files {
 
 namespace {
 
-// These serve both the text of a path and its native form.
+// These functions serve both the text of a path and its native form.
 
-// A root keeps its separator: "/", "C:/".
+// Without separators at the end. A root keeps its own: "/", "C:/".
 template <class Char>
 std::basic_string<Char> Trimmed(std::basic_string<Char> path, Char separator) {
     while (path.size() > 1 && path.back() == separator && !(system::k_HasDrives && path[path.size() - 2] == ':'))
@@ -33,7 +33,7 @@ std::basic_string<Char> FolderOf(const std::basic_string<Char>& path, Char separ
     return Trimmed(path.substr(0, last + 1), separator);
 }
 
-// Not nothing, and neither a folder itself nor its parent.
+// Whether this can be the name of an entry. "." and ".." are the folder itself and its parent.
 bool IsEntryName(std::string_view name) { return !name.empty() && name != "." && name != ".."; }
 
 }  // namespace
@@ -112,7 +112,7 @@ bool Delete(const Path& path) {
             for (const Entry& entry : List(path)) Delete(entry.path);
         return kind != Kind::kNothing && system::Remove(path, kind);
     } catch (const Error&) {
-        return false;  // it is left over
+        return false;  // something is left over
     }
 }
 

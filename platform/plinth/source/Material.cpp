@@ -5,7 +5,7 @@ using io::CBlock;
 using io::CReadError;
 using io::ReadError;
 
-// What the maps of a material are made of; keys and data are constant when they are written.
+// These exchange the keys and the data in the maps of a material. Keys are constant when they are written.
 
 ReadError ExchangeKey(CBlock& func, bool read, auto& id) { return io::DoDataExchange(func, read, L"id", id); }
 
@@ -51,7 +51,7 @@ ReadError ExchangeData(CBlock& func, bool read, CMatPropThermalModifier& modifie
     return io::DoDataExchange(func, read, L"text", modifier.text);
 }
 
-// The entries of a map, each a function block of that name. A damaged one is left out.
+// Stores each entry of a map as a function block of that name. Reading leaves out damaged entries.
 template <class Map>
 ReadError ExchangeEntries(CBlock& block, bool read, const wchar_t* name, Map& map) {
     if (!read) {

@@ -27,8 +27,8 @@ bool IsZero_G(double x, double tolerance) {
 void core::GetLogScaleValues(double start, double stop, int count, double base, int unit, std::vector<double>& si) {
     constexpr double k_MostPoints = 1e6;
     if (!(start > 0 && stop > 0 && count > 0 && base > 0 && base != 1)) return;
-    // The steps from start to stop, downwards for a stop below the start. One that ends on the stop but for rounding
-    // counts as ending there, so that the stop does not come twice.
+    // How many steps lead from the start to the stop, up or down. If a step misses the stop only by rounding, it counts
+    // as ending there, so that the stop does not come twice.
     const double steps = std::abs(std::log(stop / start) / std::log(base)) * count;
     if (!(steps < k_MostPoints)) return;
     const int before = int(std::ceil(steps - 1e-9));

@@ -23,7 +23,8 @@ bool IsBlank(wchar_t c) { return c == L' ' || c == L'\n' || c == L'\t' || c == L
 
 // --- Writing
 
-// Quotes with as many "#" around them as no quote inside is followed by.
+// Puts quotes around the text, and around these more "#" than follow any quote inside, so that no such quote ends the
+// text.
 void AppendQuoted(std::wstring& packed, std::wstring_view text) {
     size_t marks = 0;
     for (size_t quote = text.find(L'"'); quote != text.npos; quote = text.find(L'"', quote + 1)) {
@@ -200,7 +201,7 @@ class BlockReader {
 public:
     explicit BlockReader(std::wstring_view text) : m_Text(text) {}
 
-    // The items up to the closing bracket, or up to the end of the text when there is none to come.
+    // Reads the items up to the closing bracket, or up to the end of the text when `closing` is 0.
     bool ReadItems(CBlock& block, wchar_t closing, int depth) {
         const auto start = std::ptrdiff_t(m_Items.size());
         const bool isWhole = ReadItemsToStack(closing, depth);
@@ -243,7 +244,7 @@ private:
     }
 
     CToken_istring m_Text;
-    std::vector<CBlock_item> m_Items;  // of all blocks that are still open; each takes its own when it closes
+    std::vector<CBlock_item> m_Items;  // of all blocks that are still open; each block takes its own when it closes
 };
 
 bool CBlock::UnpackItems(std::wstring_view text) { return BlockReader(text).ReadItems(*this, 0, 0); }

@@ -7,7 +7,8 @@ Value ToQuantity(const AString& text) {
     if (quantity.IsPlainNumber() || !view.starts_with(L'(') || end == view.npos) return quantity;
     const int unit = Units::GetUnitDef(text.Mid(end + 1), Units::kNoType);
     if (unit == Units::kNone) return quantity;
-    // What is not stored as this same text means something else, as the inside of "(a) * (b)nH" would.
+    // The unit belongs to the whole text only if `inside` would be stored as this same text. For "(a) * (b)nH" it would
+    // not.
     const Value inside(text.Mid(1, end - 1), unit);
     return inside.GetSIText() == text ? inside : quantity;
 }

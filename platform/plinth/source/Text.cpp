@@ -21,7 +21,7 @@ void AppendWide(std::wstring& text, char32_t c) {
     }
 }
 
-// The character at `at`, which moves behind it; U+FFFD for what is none.
+// Reads the character at `at`, which then moves behind it. Gives U+FFFD for an invalid one.
 char32_t ReadWide(std::wstring_view text, size_t& at) {
     const char32_t c = char32_t(std::make_unsigned_t<wchar_t>(text[at++]));
     if (k_WideIsUTF16 && c >= 0xD800 && c < 0xDC00 && at < text.size()) {
@@ -52,7 +52,8 @@ void AppendUTF8(std::string& bytes, char32_t c) {
     }
 }
 
-// The character at `at`, which moves behind it; U+FFFD, and one byte on, where there is none.
+// Reads the character at `at`, which then moves behind it. If the bytes are invalid, it gives U+FFFD and moves one
+// byte.
 char32_t ReadUTF8(std::string_view bytes, size_t& at) {
     const unsigned char lead = static_cast<unsigned char>(bytes[at++]);
     if (lead < 0x80) return lead;
@@ -94,7 +95,7 @@ char ToSystem(char32_t c) {
     return found == std::end(k_System80) ? '?' : char(0x80 + (found - std::begin(k_System80)));
 }
 
-// Small letters and how far below them their capitals stand.
+// Ranges of small letters, and what to add to a letter to get its capital.
 struct LetterRange {
     unsigned first, last;
     int toUpper;
@@ -208,8 +209,9 @@ bool AString::Match(std::wstring_view pattern, AString* first, AString* second) 
     if (firstStar == std::wstring_view::npos) return text == pattern;
     if (!text.starts_with(pattern.substr(0, firstStar))) return false;
 
-    // Between two stars stands a piece of the text. Taking the first place where it occurs gives the star before it as
-    // little as possible and leaves the most for the rest. The last piece ends the text.
+    // Between two stars of the pattern stands a piece that must occur in the text. The first place where it occurs
+    // gives the star before it as little as possible and leaves the most for the rest. The last piece must end the
+    // text.
     std::wstring_view stars[2];
     size_t at = firstStar, star = firstStar;
     for (int n = 0;; ++n) {

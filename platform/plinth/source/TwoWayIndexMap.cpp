@@ -7,7 +7,7 @@ namespace base {
 namespace {
 using Mapping = std::pair<int, int>;
 
-// The largest int is none, so that sizes fit.
+// The largest int is refused, so that "largest index + 1" still fits into an int.
 bool IsIndex(int index) { return index >= 0 && index < std::numeric_limits<int>::max(); }
 }  // namespace
 
@@ -53,7 +53,7 @@ io::ReadError TwoWayIndexMap::ReadFromBlock(const io::CBlock& block) {
         else
             result = io::kReadPartly;
     }
-    // Sorted once, since stored indexes can come in any order. Of equal ones the last counts.
+    // Stored indexes can come in any order, so they are sorted once at the end. If one is there twice, the last counts.
     std::ranges::stable_sort(m_Targets, {}, &Mapping::first);
     const auto isSame = [](const Mapping& a, const Mapping& b) { return a.first == b.first; };
     m_Targets.erase(m_Targets.begin(), std::unique(m_Targets.rbegin(), m_Targets.rend(), isSame).base());

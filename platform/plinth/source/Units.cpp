@@ -10,7 +10,8 @@ namespace {
 constexpr double k_Inch = 0.0254, k_InchesPerMetre = 1 / k_Inch;
 constexpr double k_Degree = 0.017453292519943295, k_DegreesPerRadian = 57.29577951308232;
 
-// A text means the first unit that is written so. Units that no stored data numbers have codes from 1000 up.
+// If several units have the same name, a text means the first of them. Units for which stored data fixed no code are
+// numbered from 1000.
 constexpr Unit k_Units[] = {
     {kDefaultLength, kLength, L"m"},
     {kMetre, kLength, L"m"},
@@ -58,7 +59,7 @@ double Shift(double number, int places) {
     return places < 0 ? number / k_PowersOfTen[size_t(-places)] : number * k_PowersOfTen[size_t(places)];
 }
 
-// digits * 10^exponent, where the digits may hold a point. Nothing beyond the range of a double.
+// digits * 10^exponent, where the digits may hold a point. Returns nullopt beyond the range of a double.
 std::optional<double> ReadDecimal(std::string digits, int exponent) {
     const int magnitude = int(std::min(digits.find('.'), digits.size())) + exponent;
     digits += 'e' + std::to_string(exponent);
@@ -86,7 +87,7 @@ struct Decimal {
 
 // The number with its decimal point shifted, to the nearest double.
 double ShiftExactly(double number, int places) {
-    constexpr double k_LastWhole = 9007199254740992;  // up to here one correctly rounded operation does it
+    constexpr double k_LastWhole = 9007199254740992;  // up to here one operation gives the nearest double
     if (places == 0 || !std::isfinite(number)) return number;
     if (std::abs(number) <= k_LastWhole && number == std::trunc(number)) return Shift(number, places);
     const Decimal decimal(number);
@@ -146,7 +147,7 @@ AString WriteNumber(double si, const Unit& unit) {
         if (si != 0) decimal.exponent -= unit.shift;
         return sign + Write(decimal);
     }
-    // 30 degrees come back from radians as 29.999999999999996: the fewest digits that mean the same amount are wanted.
+    // 30 degrees come back from radians as 29.999999999999996, so look for fewer digits that mean the same amount.
     for (int precision = 15; precision < 17; ++precision) {
         char digits[32];
         const char* end = std::to_chars(digits, std::end(digits), number, std::chars_format::general, precision).ptr;

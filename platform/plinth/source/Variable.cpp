@@ -15,7 +15,7 @@ VariableNameSpace* g_Newest = nullptr;
 
 const AString val::kIntrinsicFreq = k_Frequency;
 
-// Who is told of a change, and how many uses each has.
+// The receivers that are told of a change, and how often each uses the variable.
 struct Variable::Users {
     struct Entry {
         int uses = 0;
@@ -61,7 +61,8 @@ bool Variable::SetValue(const Value& value) {
 }
 
 bool Variable::Assign(const Value& value) {
-    // Whatever depends on this variable rises with it. So when the value's own level rises, it would close a circle.
+    // All that depends on this variable rises with it. So if the level of `value` rises, `value` depends on this
+    // variable.
     const int level = GetLevelAbove(value);
     std::vector<std::pair<Variable*, int>> raised;
     if (!Raise(level, raised) || GetLevelAbove(value) > level) {
@@ -89,7 +90,8 @@ int Variable::GetLevelAbove(const Value& value) {
     return level;
 }
 
-// Puts this variable, and with it those that depend on it, at least on the given level.
+// Puts this variable on the given level or higher, and those that depend on it above that. `raised` receives their
+// earlier levels. Returns false when one would get too high.
 bool Variable::Raise(int level, std::vector<std::pair<Variable*, int>>& raised) {
     if (level <= m_Level) return true;
     if (level > k_HighestLevel) return false;
@@ -153,9 +155,9 @@ void VariableTable::Read(const io::CBlock& block) {
     for (const io::CBlock_item& item : block.Items())
         if (item.AsValue() && !item.GetItemName().empty()) pending.emplace(item.GetItemName(), item.AsValue());
 
-    // After the first round every name is known, so that the second gives expressions their meaning: before, a name may
-    // have led to a variable outside this table. A variable that already was in the table may have to wait until
-    // another one no longer depends on it.
+    // In the first round a name may still be unknown, or lead to a variable outside this table. So the second round
+    // sets all expressions again, when every name is known. A variable that was in the table before may have to wait
+    // longer, until another one no longer depends on it.
     VariableNameSpace names;
     names.Add(*this);
     std::vector<Variable*> changed;  // announced together, as each change alone may reach all other variables

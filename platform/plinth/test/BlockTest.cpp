@@ -117,7 +117,7 @@ TEST(Block, DamagedTextIsNoticedAndHarmless) {
 TEST(Block, ReadsWhatPeopleWrite) {
     const struct {
         const wchar_t* text;
-        const wchar_t* packed;  // what was understood
+        const wchar_t* packed;  // as it is written again after reading
         bool isWhole = true;
     } k_Cases[] = {
         {L" a { x = 1\r\n\ty=#\"say \"no\"\"# } ", L"a{x=1 y=#\"say \"no\"\"#}"},

@@ -20,7 +20,7 @@ TEST(Exchange, EachItemReportsForItself) {
     const struct {
         const wchar_t* key;
         io::TExcRq required;
-        std::optional<io::ReadError> result;  // none: thrown
+        std::optional<io::ReadError> result;  // nullopt when kReadMissing is thrown
         int target;
     } k_Cases[] = {
         {L"good", io::kOptional, io::kReadOk, 5},      {L"Good", io::kRequired, io::kReadOk, 5},

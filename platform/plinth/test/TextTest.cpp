@@ -109,7 +109,8 @@ TEST(Text, FormatsAsInCUnderAnyLocale) {
         print("%d", i), print("%5i|", i), print("%-5d|", i), print("%05d", i), print("%.4d", i), print("%+d", i);
         print("%u", unsigned(i)), print("%08x", unsigned(i));
     }
-    // Streams obey the one, the C library the other, where such a locale is installed.
+    // Streams obey the C++ locale. The C library obeys setlocale, if one of these locales is installed. Format must
+    // obey neither.
     const std::locale before = std::locale::global(std::locale(std::locale::classic(), new Comma));
     for (const char* name : {"de_DE.UTF-8", "fr_FR.UTF-8", "de_DE"})
         if (std::setlocale(LC_ALL, name)) break;
@@ -148,7 +149,7 @@ TEST(Text, SurvivesEncodings) {
     EXPECT_EQ(AString(text.UTF8(), i18n::kUTF8OrSystem), text);
     EXPECT_EQ(text.GetBytes(i18n::kSystem), "a\xDF\x80?");
 
-    // Cut off, too long, surrogates, beyond the last character.
+    // Bytes that are cut off, longer than needed, a surrogate, beyond the last character, or never used.
     for (const char* bad : {"\xE2\x82", "\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xFF"}) {
         const AString read(std::string(bad) + "b", i18n::kUTF8);
         EXPECT_EQ(read, AString(std::wstring(std::string_view(bad).size(), L'\xFFFD') + L"b"));

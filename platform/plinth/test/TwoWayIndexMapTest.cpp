@@ -10,7 +10,7 @@ TEST(TwoWayIndexMap, MapsBothWaysAndTravels) {
     EXPECT_EQ(block.Pack(), L"m{2=1 4=1 9=1}");
     block.Add(L"x", 1);
     block.Add(L"2000000000", 7);
-    for (int to : {6, 1}) block.Add(L"9", to);  // the last counts
+    for (int to : {6, 1}) block.Add(L"9", to);  // the last one counts
     base::TwoWayIndexMap read;
     EXPECT_EQ(read.ReadFromBlock(block), io::kReadPartly);
     EXPECT_EQ(read.MapForward(4), 1);

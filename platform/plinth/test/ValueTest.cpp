@@ -173,9 +173,9 @@ TEST_F(ValueTest, TellsTheOwnerOnceAlongAChain) {
     for (const wchar_t* text : {L"a", L"c", L"c * c", L"5"}) {
         Value value(text, 90);
         value.SetOwner(&owner);
-        values.push_back(std::move(value));  // which moves the others along
+        values.push_back(std::move(value));  // may also move the earlier values
     }
-    const std::vector<Value> copies = values;  // have no owner
+    const std::vector<Value> copies = values;  // copies have no owner
     Value reassigned(L"b", 90);
     reassigned.SetOwner(&late);
     owner.action = [&] {
@@ -226,7 +226,7 @@ TEST_F(ValueTest, ReadsVariablesInAnyOrder) {
                                                                       {L"p", L"q"},
                                                                       {L"q", L"p"}})
         block.Add(name, Value(text, 90));
-    block.Add(L"C", 7);  // the first of a name counts
+    block.Add(L"C", 7);  // if a name comes twice, the first counts
     VariableTable read;
     read.Read(block);
     EXPECT_EQ(read.Find(L"a")->GetValue().GetValue(), 2);
@@ -239,7 +239,7 @@ TEST_F(ValueTest, ReadsVariablesInAnyOrder) {
     for (const io::CBlock_item& item : written.Items())
         EXPECT_EQ(item.AsValue()->GetText(), block.FindValue(item.GetItemName())->GetText());
 
-    io::CBlock turned;  // what depended on each other the other way round
+    io::CBlock turned;  // the same variables, now depending on each other the other way round
     turned.Add(L"a", 1);
     turned.Add(L"b", Value(L"a", 90));
     turned.Add(L"c", Value(L"b", 90));

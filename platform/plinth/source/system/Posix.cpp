@@ -29,7 +29,7 @@ namespace {
 
 bool IsAbsent() { return errno == ENOENT || errno == ENOTDIR; }
 
-// The result of a call that no signal has interrupted.
+// Repeats the call until no signal interrupts it, and returns its result.
 template <class Call>
 auto Uninterrupted(Call call) {
     for (;;) {
@@ -131,7 +131,7 @@ bool system::Remove(const Path& path, Kind kind) noexcept {
     return !(kind == Kind::kFolder ? rmdir(NameOf(path)) : unlink(NameOf(path)));
 }
 
-// Some file systems can't do it, and need not.
+// Some file systems can't flush a folder (EINVAL), and don't need to.
 void system::FlushFolder(const Path& folder) {
     const Handle opened = Open(folder, O_RDONLY | O_DIRECTORY);
     if (!opened || (fsync(NumberOf(opened)) && errno != EINVAL)) Fail("Can't flush", folder);
@@ -163,8 +163,9 @@ std::size_t system::Write(const Handle& file, const Path& path, std::uint64_t po
     return static_cast<std::size_t>(count);
 }
 
-// All use one name, so that what a crash left is used again, and take turns: each keeps the file locked until it has
-// lost that name. Whoever waited for the lock may by then have got the finished file, and begins anew.
+// All who replace `path` use the same temporary name, so that a file that a crash left behind is used again. They take
+// turns: each keeps the temporary file locked until it has been renamed. One that waited for the lock may then hold the
+// finished file of another. HasName tells, and it begins anew.
 Handle system::OpenTemporary(const Path& path, Path& temporary) {
     temporary = path + "~";
     for (;;) {

@@ -2,8 +2,9 @@
 
 #include "plinth/FileSystem.h"
 
-// The few steps that each system takes in its own way: Posix.cpp and Windows.cpp. They also have GetKind, GetOwnKind,
-// Lock and the end of a Handle. A refusal throws files::Error unless a line says otherwise.
+// The few steps that each system takes in its own way, in Posix.cpp and Windows.cpp. These two sources also define
+// GetKind, GetOwnKind, Lock and the destructor of Handle. When the system refuses a step, that throws files::Error
+// unless a comment says otherwise.
 
 namespace files::system {
 
@@ -15,7 +16,7 @@ inline constexpr char k_Separator = '/';
 inline constexpr bool k_HasDrives = false;
 #endif
 
-NativeText EncodePath(const std::string& text);  // which has '/' between its names
+NativeText EncodePath(const std::string& text);  // `text` has '/' between its names
 NativeText EncodeName(std::string_view name);
 std::string Decode(const NativeText& pathOrName);
 NativeText MakeAbsolute(const Path& path);
@@ -28,13 +29,13 @@ bool MakeFile(const Path& path);                                    // false whe
 bool Remove(const Path& path, Kind kind) noexcept;                  // a folder must be empty; false when refused
 void FlushFolder(const Path& folder);                               // so that new names reach the disk
 
-Handle OpenToRead(const Path& path);  // none when it is not there
+Handle OpenToRead(const Path& path);  // empty when the file is not there
 std::uint64_t GetSize(const Handle& file, const Path& path);
-// Both answer how many bytes they moved, which is at least one.
+// Both return how many bytes they moved, which is at least one.
 std::size_t Read(const Handle& file, const Path& path, std::uint64_t position, char* to, std::size_t size);
 std::size_t Write(const Handle& file, const Path& path, std::uint64_t position, const char* from, std::size_t size);
 
-// An empty file beside `path` that nobody else writes until it is put in its place or discarded. Either closes it.
+// Opens an empty file beside `path`. Nobody else writes it before PutInPlace or Discard, which both close it.
 Handle OpenTemporary(const Path& path, Path& temporary);
 void PutInPlace(Handle& file, const Path& temporary, const Path& path);
 void Discard(Handle& file, const Path& temporary) noexcept;

@@ -16,7 +16,7 @@ namespace files {
 
 namespace {
 
-// Behind these the system takes a path of any length, and every name as it stands: also "NUL", and "b." with its point.
+// After these prefixes the system takes paths of any length, and takes every name literally, even "NUL" and "b.".
 constexpr std::wstring_view k_Verbatim = L"\\\\?\\", k_VerbatimShare = L"\\\\?\\UNC\\";
 constexpr std::wstring_view k_Share = L"\\\\", k_Device = L"\\\\.\\";
 
@@ -34,7 +34,8 @@ bool IsAbsent() {
     return code == ERROR_FILE_NOT_FOUND || code == ERROR_PATH_NOT_FOUND || code == ERROR_INVALID_NAME;
 }
 
-// A file is refused for a moment while it is being replaced, and so is its replacement while somebody reads it.
+// Repeats a call that the system may refuse only for a moment: a file can't be opened while it is being replaced, and
+// can't be replaced while somebody reads it.
 template <class Call>
 bool Patiently(Call succeeds) {
     constexpr int k_Attempts = 200, k_Milliseconds = 5;
@@ -54,7 +55,7 @@ Handle Open(const Path& path, DWORD access, DWORD share, DWORD disposition, DWOR
         CreateFileW(NameOf(path), access, share, nullptr, disposition, flags, nullptr)));
 }
 
-// None when the name is taken.
+// Returns an empty handle when the name is taken.
 Handle OpenNew(const Path& path) {
     Handle file = Open(path, GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE, CREATE_NEW);
     if (!file && GetLastError() != ERROR_FILE_EXISTS) Fail("Can't write", path);
@@ -75,7 +76,7 @@ OVERLAPPED At(std::uint64_t position) {
 }
 DWORD Limit(std::size_t size) { return static_cast<DWORD>(std::min(size, k_LargestTransfer)); }
 
-// Absolute, and without "." and "..", as the system would take it without a prefix.
+// The path as the system would take it without a prefix: absolute, and without "." and "..".
 NativeText GetFullPath(const NativeText& path) {
     NativeText full(MAX_PATH, L'\0');
     for (;;) {
@@ -187,7 +188,7 @@ void system::MakeFolder(const Path& path) {
 
 bool system::MakeFile(const Path& path) { return bool(OpenNew(path)); }
 
-// A link is deleted as what it leads to would be.
+// A link to a folder must be deleted like a folder, and a link to a file like a file. So a link is tried as both.
 bool system::Remove(const Path& path, Kind kind) noexcept {
     return (kind != Kind::kFolder && DeleteFileW(NameOf(path))) ||
            (kind != Kind::kFile && RemoveDirectoryW(NameOf(path)));
@@ -225,7 +226,8 @@ std::size_t system::Write(const Handle& file, const Path& path, std::uint64_t po
     return count;
 }
 
-// A file must be closed before it is renamed, so no lock could guard one name: each writer has a name of its own.
+// A file must be closed before it is renamed, so a lock couldn't guard a common name. Each writer has a name of its
+// own.
 Handle system::OpenTemporary(const Path& path, Path& temporary) {
     static LONG count = 0;
     for (;;) {
@@ -257,7 +259,7 @@ AString GetEnvText(const AString& name) {
     return text ? text : L"";
 }
 
-// Those of main have passed through a code page, which lacks most characters.
+// The arguments of main have passed through a code page, which lacks most characters, so they are fetched anew.
 std::vector<AString> GetProgramArguments(int, char**) {
     int count = 0;
     const std::unique_ptr<wchar_t*, decltype(&LocalFree)> texts(CommandLineToArgvW(GetCommandLineW(), &count),
