@@ -5,15 +5,16 @@
 // How a setup is to be solved. Each kind of setup has a class of its own; all are plain values.
 class BaseSimulationSettings : public io::CStreamio_block_object {
 public:
-    // Copies `Enabled`, and the rest where AssignFrom takes it.
+    // Copies `Enabled`, and the rest if AssignFrom accepts `other`.
     BaseSimulationSettings& operator=(const BaseSimulationSettings& other);
 
     AString GetItemName() const override { return L"BaseSimulationSettings"; }
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // adds to the result of the derived class
 
-    // Copies settings of the same class or of one derived from it. Null, and nothing changed, for others.
+    // Copies settings of the same class or of one derived from it. For others it returns null and changes nothing.
     virtual BaseSimulationSettings* AssignFrom(const BaseSimulationSettings& other) = 0;
-    // Settings of another class are not the same; the signal- and power-integrity classes throw std::bad_cast then.
+    // Settings of another class are never the same. For them the signal- and power-integrity classes throw
+    // std::bad_cast.
     virtual bool IsSameSettings(const BaseSimulationSettings& other) const { return Enabled == other.Enabled; }
     virtual AString GetXMLString() const;
 
@@ -26,8 +27,9 @@ protected:
     BaseSimulationSettings(const BaseSimulationSettings& other) : CStreamio_block_object(), Enabled(other.Enabled) {}
 };
 
-// What SettingsGroup is to a group, this is to the settings of a whole setup. They stand in a block
-// "SimulationSettings", whose absence gives kReadMissing and changes nothing, and in a tag of that name.
+// Does for the settings of a whole setup what SettingsGroup does for a group. The settings stand in a block
+// "SimulationSettings" and in a tag of that name. If the block is missing, reading gives kReadMissing and changes
+// nothing.
 template <class Self, class Base = BaseSimulationSettings>
 class SettingsOf : public Base {
 public:
@@ -47,7 +49,7 @@ protected:
 
     SettingsOf() = default;
     SettingsOf(const SettingsOf&) = default;
-    // Never through the assignment of BaseSimulationSettings: that calls AssignFrom, which would lead here again.
+    // This must not call the assignment of BaseSimulationSettings, which calls AssignFrom and so would lead here again.
     SettingsOf& operator=(const SettingsOf& other) {
         if constexpr (std::same_as<Base, BaseSimulationSettings>)
             this->Enabled = other.Enabled;

@@ -9,14 +9,15 @@ enum class OpenRegionType { Radiation, PML };
 // How far something reaches beyond the design.
 struct ExtentValue {
     FloatValue Ext;
-    bool Dim = false;  // it is a length; otherwise a factor for a size of the design
+    bool Dim = false;  // Ext is a length; otherwise it is a factor for a size of the design
 
-    bool operator==(const ExtentValue& other) const;  // numbers but for rounding
+    bool operator==(const ExtentValue& other) const;  // numbers may differ by rounding
     io::ReadError ExchangeInBlock(io::CBlock& block, bool read, const wchar_t* key);
 };
 
 // The region in which the 3-D field solver works: how far the dielectrics and the air around them reach, and what
-// bounds them. With KRVX_PLANFORM_OLD_EXTENTS set when the library is loaded, extents are never smoothed.
+// bounds them. If the environment variable KRVX_PLANFORM_OLD_EXTENTS is set when the library is loaded, extents are
+// never smoothed.
 class ExtentSettings {
 public:
     static constexpr auto k_ItemName = L"VortExtent";
@@ -44,22 +45,22 @@ public:
     Value OperFreq{L"5GHz", Units::kNone};
     double RadLvl = 0;
     bool Smooth = true;
-    bool UseStackupForZExtFact = true;  // factors along z are for the height of the design, not for its width
+    bool UseStackupForZExtFact = true;  // factors along z multiply the height of the design, not its width
     int Version = k_CurrentVersion;
 
     static const ExtentSettings& GetDefault();
 
-    // In the given block. What older files lack is read as they meant it, not as the default.
+    // Works in the given block itself. A key that older files lack gets the value that they implied, not the default.
     io::ReadError DoDataExchange(io::CBlock& block, bool read);
 
-    // SyncZExt and the ids of the polygons don't count, their names only for a PolygonExtent.
+    // SyncZExt and the ids of the polygons don't count. The names of the polygons count only for a PolygonExtent.
     bool IsEqual(const ExtentSettings& other, bool& differsOnlyInPMLVisible) const;
 
     void ResetVersion();                          // to the current one, with its smoothing
-    bool GetUpgradeMessage(AString& text) const;  // true, and a text for the user, when that would change results
+    bool GetUpgradeMessage(AString& text) const;  // whether that would change results; then `text` tells the user
 
-    double GetZExtentBase(const Box3D& design) const;  // the length for which the factors along z are
-    void ConvertZExtentFactors(const Box3D& design);   // makes them factors for the height; the extents stay
+    double GetZExtentBase(const Box3D& design) const;  // the length that the factors along z multiply
+    void ConvertZExtentFactors(const Box3D& design);   // makes them factors of the height; the region stays the same
 
     static constexpr const wchar_t* k_Types[] = {L"BboxExtent", L"ConformalExtent", L"ConvexHullExtent",
                                                  L"PolygonExtent"};

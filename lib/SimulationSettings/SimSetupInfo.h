@@ -26,11 +26,11 @@
 // circuit/. Quantities stay the texts that were typed. All of them are stored as blocks (FORMAT.md), and shown as a
 // tagged text that nothing reads back.
 //
-// Reading never throws and takes time in proportion to the text. What is missing or damaged leaves its field as it
-// was and costs nothing else; older layouts are read, and never written.
+// Reading never throws and takes time in proportion to the text. A missing or damaged item leaves its field as it was,
+// and all other items are still read. Older layouts are read but never written.
 //
-// Copies of a setup share its mesh operations. Whoever changes one changes it in all copies, also in the copy that was
-// kept for undo. To change them in one setup only, give it operations of its own first:
+// Copies of a setup share its mesh operations. If you change an operation, it changes in all copies, even in a copy
+// that was kept for undo. To change the operations of one setup only, give it operations of its own first:
 //
 //     for (std::shared_ptr<MeshOperation>& operation : setup.GetVORTSimulationSettings().MeshOperations) {
 //         std::shared_ptr<MeshOperation> own = CreateMeshOperation(operation->GetType());
@@ -82,17 +82,17 @@ public:
     SweepDataList Sweeps;
 
     SimSetupType GetSimSetupType() const { return m_Type; }
-    // Takes this type. Settings of its class, or of one derived from it, stay; others give way to its defaults.
+    // Sets the type. Settings of its class, or of one derived from it, stay; others are replaced by its defaults.
     void EnsureSettingsForType(SimSetupType type);
 
     const BaseSimulationSettings* GetSettings() const { return m_Settings.get(); }  // null for a type without any
     void SetEnabled(bool enabled);
 
-    // Whether settings and sweeps are the same. Never without settings.
+    // Whether settings and sweeps are the same. Always false if one of the setups has no settings.
     bool IsSameSetup(const SimSetupInfo& other) const;
 
-    // The settings, when they are of this class or of one derived from it. Otherwise each accessor answers default
-    // settings of its own, the same for all setups: ask for the type before changing anything.
+    // Each accessor returns the settings if they are of its class or of one derived from it. Otherwise it returns
+    // default settings that all setups share, so ask for the type before you change anything.
     const AMISimulationSettings& GetAMISimulationSettings() const;
     AMISimulationSettings& GetAMISimulationSettings();
     const BaseOptions& GetBaseOptions() const;

@@ -13,7 +13,7 @@ struct AMISimulationSettings : SettingsOf<AMISimulationSettings> {
     AString BaseOptionName;
 
     static void Fields(auto& f) {
-        f(L"", &S::UseTimeStep, {.tag = L"UseTimeStep"});  // its place in the tagged text
+        f(L"", &S::UseTimeStep, {.tag = L"UseTimeStep"});  // only for the tagged text
         BaseSimulationSettings::Fields(f);
         f(L"UseTimeStep", &S::UseTimeStep, {.tag = L""});
         f(L"TimeStep", &S::TimeStep);

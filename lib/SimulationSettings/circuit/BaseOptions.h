@@ -5,14 +5,14 @@
 #include "SimulationSettings/BaseSimulationSettings.h"
 #include "SimulationSettings/circuit/OptionValue.h"
 
-// Every option that circuit analyses know, each with its default as its value. It is made once and never changes.
+// All options that circuit analyses know, each with its default as its value. The list is made once and never changes.
 const OptionList& BuildOptionCatalogue();
 
 // The options of circuit analyses that a user has changed; all others have the defaults of the catalogue. Names are
 // compared without regard to case. `Enabled` is neither stored, shown nor copied with the options.
 //
-// What reads an option answers false, and leaves its output, when there is none or it is of another type. With
-// `asBool` a bool option, and only that, is read as 0 or 1.
+// A function that reads an option returns false and leaves `value` alone when there is no such option, or when it is of
+// another type. With `asBool` only a bool option is read, as 0 or 1.
 class BaseOptions : public BaseSimulationSettings {
 public:
     BaseOptions() = default;
@@ -26,7 +26,7 @@ public:
     static const OptionValue* FindCatalogueOption(const AString& name);
     static const OptionValue* FindOptionInList(const OptionList& options, const AString& name);
 
-    // The value of an option, which may be null. Texts are those of key and file options.
+    // Read the value of an option, which may be null. Key and file options have texts.
     static bool ReadBoolOption(const OptionValue* option, bool& value);
     static bool ReadIntOption(const OptionValue* option, int& value, bool asBool);
     static bool ReadRealOption(const OptionValue* option, double& value);
@@ -49,7 +49,7 @@ public:
         return ReadValueOption(FindCatalogueOption(name), value);
     }
 
-    // The changed value, or else the default.
+    // Read the changed value, or else the default.
     bool GetBoolOption(const AString& name, bool& value) const { return ReadBoolOption(FindOption(name), value); }
     bool GetIntOption(const AString& name, int& value, bool asBool) const {
         return ReadIntOption(FindOption(name), value, asBool);
@@ -59,9 +59,9 @@ public:
     bool GetValueOption(const AString& name, Value& value) const { return ReadValueOption(FindOption(name), value); }
     const AString* GetTextOptionPtr(const AString& name) const;
 
-    // The default is not kept, and removes an earlier change, unless it is forced. False, and nothing changed, when an
-    // earlier change has another type. The first three take only what the catalogue has in their type; texts and
-    // quantities may have any name.
+    // Setting an option to its default removes an earlier change of it; with `force` the default is kept as a change.
+    // Returns false and changes nothing when an earlier change has another type. The first three accept only options
+    // that the catalogue has with their type; texts and quantities may have any name.
     bool SetBoolOption(const AString& name, bool value, bool force);
     bool SetIntOption(const AString& name, int value, bool force);
     bool SetRealOption(const AString& name, double value, bool force);
@@ -72,14 +72,14 @@ public:
     void ClearModifiedOptions();
 
     AString GetItemName() const override { return k_ItemName; }
-    // Reading merges, and keeps all that is stored: defaults, unknown names, and as a text what has the wrong type.
-    // Always kReadOk.
+    // Reading merges the stored options into the present ones, even defaults and unknown names. A value of the wrong
+    // type is read as a text. Always returns kReadOk.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     BaseSimulationSettings* AssignFrom(const BaseSimulationSettings& other) override;
     AString GetXMLString() const override;
 
     virtual BaseOptions& operator=(const BaseOptions& other);
-    // The same changes, in any order. IsSameSettings looks only at `Enabled`.
+    // Whether both have the same changes, in any order. IsSameSettings looks only at `Enabled`.
     virtual bool operator==(const BaseOptions& other) const;
 
 private:
@@ -94,5 +94,5 @@ private:
     void ReadOption(const AString& name, const io::CBlock_value& stored);
 
     OptionList m_ModifiedOptions;
-    std::map<AString, OptionValue*, NoCaseLess> m_ByName;  // a file may hold any number of unknown options
+    std::map<AString, OptionValue*, NoCaseLess> m_ByName;  // for quick search; a file may hold many unknown options
 };

@@ -13,7 +13,7 @@ struct LNASimulationSettings : SettingsOf<LNASimulationSettings> {
     AString FilterText;
     AString ConvertedOptionsText;  // the packed BaseOptions that an older file held; neither stored nor compared
 
-    // Reading also looks for the two blocks of older files, and answers kReadMissing without them.
+    // Reading also looks for the two blocks of older files. Without these the result is kReadMissing.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     // Turns "LNAGeneralSettings" and "LNADCSettings" into options. A missing key sets none.
     io::ReadError ConvertLegacyLNABlocks(io::CBlock& settings);

@@ -27,7 +27,7 @@ public:
     OptionValue() = default;
     OptionValue(AString name, AString description, AString keyword, OptionType type, int group, bool flag);
 
-    AString m_Name;         // by which it is stored and found, in any case
+    AString m_Name;         // it is stored and found by this, without regard to case
     AString m_Description;  // for people
     AString m_Keyword;      // for the simulator; may be empty
     OptionType m_Type = OptionType::kKey;
@@ -37,10 +37,11 @@ public:
     bool operator==(const OptionValue& other) const;  // all of the above, exactly
 
     AString GetItemName() const override { return L"OptionValue"; }
-    // An option with a value writes it under its name. None reads: BaseOptions does, with the catalogue.
+    // An option with a value writes the value under its name. Options don't read: BaseOptions does, since it knows the
+    // catalogue.
     io::ReadError DoDataExchange(io::CBlock&, bool) override { return m_ReadError; }
 
-    // Without a value: null, the name alone, `text` unchanged, and an empty text.
+    // In this class, which has no value, these give null, the name alone, an unchanged `text`, and an empty text.
     virtual std::unique_ptr<OptionValue> Clone() const { return nullptr; }
     virtual AString GetXMLString() const;
     virtual void GetKeywordValueString(AString& /*text*/) const {}  // "keyword=value"
@@ -56,7 +57,7 @@ public:
 
     T m_Value;
 
-    bool HasValue(const T& value) const;  // numbers but for rounding, texts in any case
+    bool HasValue(const T& value) const;  // numbers may differ by rounding, texts by case
     bool operator==(const OptionValueOf& other) const;
 
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;

@@ -4,7 +4,7 @@
 
 #include "SimulationSettings/SettingsGroup.h"
 
-// A frequency at which the mesh is refined, and when that is done.
+// A frequency at which the mesh is refined, and the conditions under which the refinement ends.
 struct AdaptiveFrequencyData : SettingsGroup<AdaptiveFrequencyData> {
     static constexpr auto k_ItemName = L"AdaptiveFrequencyData";
     static constexpr Form k_Form = k_Element;
@@ -31,7 +31,7 @@ struct AdaptiveFrequencyData : SettingsGroup<AdaptiveFrequencyData> {
     }
 };
 
-// Such frequencies in order. The list has no name of its own: its holder gives it one.
+// A list of such frequencies. It has no name of its own; the settings that hold it give it one.
 struct AdaptiveFrequencyDataList : io::CStreamio_block_object {
     static constexpr auto k_Single = L"SingleFrequencyDataList", k_Broadband = L"BroadbandFrequencyDataList",
                           k_Multi = L"MultiFrequencyDataList";
@@ -48,7 +48,7 @@ struct AdaptiveFrequencyDataList : io::CStreamio_block_object {
     void Add(const AdaptiveFrequencyData& entry) { Entries.push_back(entry); }
     void AddDefaultBroadbandFrequencies();  // 5 and 10 GHz
     void AddDefaultMultiFrequencies();      // 2.5, 5 and 10 GHz
-    void SyncMaxPasses();                   // all get that of the first
+    void SyncMaxPasses();                   // all entries get that of the first
 
     AString GetItemName() const override { return {}; }
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override {

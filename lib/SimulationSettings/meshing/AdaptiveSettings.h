@@ -4,7 +4,7 @@
 
 enum class AdaptType { kSingle, kMultiFrequencies, kBroadband };
 
-// How a solver refines its mesh from pass to pass. Of the three lists of frequencies the type selects one.
+// How a solver refines its mesh from pass to pass. AdaptType selects one of the three lists of frequencies.
 struct AdaptiveSettings : SettingsGroup<AdaptiveSettings> {
     static constexpr auto k_ItemName = L"AdaptiveSettings";
     static constexpr auto k_OlderOwner = L"FMDSimulationSettings";

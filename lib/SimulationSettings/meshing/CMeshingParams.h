@@ -3,7 +3,7 @@
 #include "plinth/Exchange.h"
 
 enum class Style25DVia { kWirebond, kRibbon, kMesh, kField };
-// Names are "Wirebond", "Ribbon", "Mesh" and "Field", in any case. What is none of the four counts as the first.
+// Names are "Wirebond", "Ribbon", "Mesh" and "Field", in any case. Any other name or number counts as the first.
 Style25DVia Style25DViaFromName(const AString& name);
 AString Style25DViaToName(Style25DVia style);
 
@@ -57,9 +57,10 @@ struct CMeshingParams : io::CStreamio_block_object {
     AString GetItemName() const override { return L"MeshingParameters"; }
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // in the given block
 
-    // In both comparisons an empty ViaMaterial of this record agrees with any.
+    // IsSameMesh compares only what shapes the mesh. In both comparisons an empty ViaMaterial of this record agrees
+    // with any.
     bool IsEqual(const CMeshingParams& other) const { return AgreesWith(other, k_Other); }
-    bool IsSameMesh(const CMeshingParams& other) const { return AgreesWith(other, k_Mesh); }  // what shapes the mesh
+    bool IsSameMesh(const CMeshingParams& other) const { return AgreesWith(other, k_Mesh); }
 
     static void Fields(auto& f) {
         ListFields([&](const wchar_t* key, auto member, Weight, double = 0) {
@@ -72,13 +73,13 @@ struct CMeshingParams : io::CStreamio_block_object {
     static constexpr const wchar_t* k_Styles[] = {L"Wirebond", L"Ribbon", L"Mesh", L"Field"};
 
 private:
-    // Of a field in comparisons. Those with a rule of their own shape the mesh, too.
+    // What a field counts for in comparisons. Fields with k_OwnRule shape the mesh, too; AgreesWith has their rules.
     enum Weight { k_Ignored, k_OwnRule, k_Other, k_Mesh };
     static constexpr double k_Exactly = 0, k_Near = 1e-9, k_NearArea = 1e-18;
 
     bool AgreesWith(const CMeshingParams& other, Weight least) const;
 
-    // Key, member, weight, and by how much numbers may differ where that is not k_Near.
+    // Gives `f` the key, member and weight of each field, and by how much numbers may differ if that is not k_Near.
     static void ListFields(auto f) {
         using S = CMeshingParams;
         f(L"ProdMajVerID", &S::ProdMajVerID, k_Ignored);

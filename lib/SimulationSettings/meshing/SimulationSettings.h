@@ -19,7 +19,7 @@ struct SimulationSettings : SettingsOf<SimulationSettings> {
     ModellingSettings Modelling;
     std::vector<SetupOutputVariable> SetupOutputVariables;
 
-    // As a part of other settings it has no block and no tag of its own, and adds to their result.
+    // As a part of other settings, this has no block and no tag of its own, and its result is added to theirs.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     AString GetXMLString() const override;
 

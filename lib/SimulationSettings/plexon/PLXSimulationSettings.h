@@ -17,14 +17,14 @@ struct PLXSimulationSettings : SettingsOf<PLXSimulationSettings> {
     PLXDCSettings DC;
     PLXDCAdvancedSettings DCAdvanced;
 
-    // The fields of this class without their block and tag. The exchange adds to the earlier result.
+    // These two exchange and show the fields without the block and the tag around them. The exchange adds to the
+    // earlier result.
     io::ReadError ExchangeContents(io::CBlock& block, bool read);
     void AppendXMLContents(AString& text) const;
 
     static void Fields(auto& f) {
         BaseSimulationSettings::Fields(f);
-        f(L"", &S::Advanced,
-          {.tag = PLXAdvancedSettings::k_ItemName, .compared = false});  // its place in the tagged text
+        f(L"", &S::Advanced, {.tag = PLXAdvancedSettings::k_ItemName, .compared = false});  // only for the tagged text
         f(L"UseSISettings", &S::UseSISettings);
         f(L"UseCustomSettings", &S::UseCustomSettings);
         f(L"SISliderPos", &S::SISliderPos);

@@ -4,7 +4,7 @@
 #include "plinth/Quantities.h"
 
 namespace {
-// The value of an option of this class; null for others and for null.
+// The value of the option if it is of this class, otherwise null. The option may be null.
 template <class Option>
 auto* GetValueOf(const OptionValue* option) {
     const auto* typed = dynamic_cast<const Option*>(option);

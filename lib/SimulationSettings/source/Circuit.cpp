@@ -13,7 +13,7 @@ template class SettingsOf<SentrySimulationSettings>;
 template class SettingsOf<AMISimulationSettings>;
 
 namespace {
-// Makes options of the keys that the two older blocks of a linear network analysis hold.
+// Turns the keys in the two older blocks of a linear network analysis into options.
 class OlderOptionReader {
 public:
     explicit OlderOptionReader(io::CReadError& error) : m_Error(error) {}

@@ -106,7 +106,7 @@ void MatrixConvData::ClearEntries() {
 }
 
 bool MatrixConvData::RemovePortEntries(const AString& port) {
-    // The name is copied here and in RenamePort: it may be that of an entry.
+    // The name is copied here and in RenamePort, since the caller may pass a reference into an entry.
     return !HasFlag() && RemoveIf([port](const MatrixConvEntry& entry) {
         return IsSamePort(entry.Port1, port) || IsSamePort(entry.Port2, port);
     });

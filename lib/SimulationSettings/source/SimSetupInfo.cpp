@@ -55,7 +55,7 @@ constexpr auto k_TypeNames = [] {
     return names;
 }();
 
-// Constant and changeable settings have different defaults.
+// `Settings` may be constant. Then it has defaults of its own, which nobody can change.
 template <class Settings>
 Settings& GetAs(const SettingsPtr& settings) {
     if (auto* typed = dynamic_cast<Settings*>(settings.get())) return *typed;
@@ -70,7 +70,7 @@ bool AreSameSettings(const BaseSimulationSettings& a, const BaseSimulationSettin
     }
     try {
         return a.IsSameSettings(b);
-    } catch (const std::bad_cast&) {  // how some classes say that the other is not of their kind
+    } catch (const std::bad_cast&) {  // some classes throw when `b` is of another class
         return false;
     }
 }
@@ -82,7 +82,7 @@ SimSetupInfo& SimSetupInfo::operator=(const SimSetupInfo& other) {
     Sweeps = other.Sweeps;
     EnsureSettingsForType(other.m_Type);
     if (!m_Settings) return *this;
-    if (!m_Settings->AssignFrom(*other.m_Settings)) {  // those that stayed are of a class derived from the other's
+    if (!m_Settings->AssignFrom(*other.m_Settings)) {  // the settings that stayed are of a derived class
         m_Settings.reset();
         EnsureSettingsForType(m_Type);
         m_Settings->AssignFrom(*other.m_Settings);

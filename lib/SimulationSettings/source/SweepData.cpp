@@ -37,7 +37,7 @@ io::ReadError SweepData::DoDataExchange(io::CBlock& block, bool read) {
     io::DoDataExchange(block, read, L"Name", Name);
     io::DoDataExchange(block, read, L"Enabled", Enabled);
     const bool hasType = io::DoDataExchangeEnum(block, read, L"FreqSweepType", FreqSweepType, k_Types) == io::kReadOk;
-    // All that older files say of the type, and all that older readers understand.
+    // Older files say no more about the type than this key, and older readers understand no more.
     bool isDiscrete = !read && FreqSweepType == FreqSweepType::kDiscrete;
     io::DoDataExchange(block, read, L"IsDiscrete", isDiscrete);
     if (!hasType) FreqSweepType = isDiscrete ? FreqSweepType::kDiscrete : FreqSweepType::kInterpolating;

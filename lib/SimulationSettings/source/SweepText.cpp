@@ -14,7 +14,7 @@ struct LogKeyword {
 constexpr auto k_Step = L"LIN", k_Count = L"LINC", k_Decade = L"DEC";
 constexpr LogKeyword k_LogKeywords[] = {{L"ESTP", 2.718281828}, {k_Decade, 10}, {L"OCT", 2}};
 constexpr size_t k_RangeWords = 4;
-constexpr double k_Rounding = 1e-14;  // the share of a frequency that computing it may cost
+constexpr double k_Rounding = 1e-14;  // the share by which a computed frequency may be off
 
 bool Is(const AString& word, const wchar_t* keyword) { return word.CompareNoCase(keyword) == 0; }
 
@@ -28,14 +28,14 @@ void Require(bool condition) {
     if (!condition) throw k_BadSweep;
 }
 
-// Appends start + i * step as long as that lies before the stop. Answers the first point that does not. The last point
-// becomes the stop itself when it misses it by no more than this share of the range's larger end: rounding must not
-// keep a sweep from ending at 0.
+// Appends start + i * step as long as that lies before the stop. Returns the first point that does not. If the last
+// appended point misses the stop by no more than `sameStop`, a share of the larger end of the range, it becomes the
+// stop itself: rounding must not keep a sweep from ending at 0.
 double AppendSteps(double start, double stop, double step, double sameStop, int unit, std::vector<double>& points) {
     const auto isInside = [&](double point) { return step != 0 && (step > 0 ? point < stop : point > stop); };
     if (!isInside(start)) return start;
     Require((stop - start) / step <= k_MostSweepPoints);
-    // The count also ends steps that are too small to move the start.
+    // Counting also ends a sweep whose steps are too small to move the start.
     double point = start, last = start;
     for (size_t count = 1; isInside(point); point = start + double(count++) * step) {
         Require(count <= k_MostSweepPoints);
@@ -122,7 +122,7 @@ private:
     int m_Unit;  // the current one
 };
 
-// "Single Point: Frequency=1GHz", or "Log Scale: Start=1GHz, Stop=2GHz, Sample count=10" and its like.
+// Converts "Single Point: Frequency=1GHz", or a range such as "Log Scale: Start=1GHz, Stop=2GHz, Sample count=10".
 AString ConvertLegacyGroup(const AString& group) {
     static constexpr struct {
         const wchar_t *first, *second, *keyword;
@@ -170,7 +170,7 @@ AString ConvertLegacySweepText(const AString& text) {
 void GetLinearCountValues(double start, double stop, int count, int unit, std::vector<double>& points) {
     const double step = count > 1 ? (stop - start) / (count - 1) : 0;
     for (int i = 0; i < count; ++i) {
-        const bool isStop = i > 0 && i == count - 1;  // which rounding must not miss
+        const bool isStop = i > 0 && i == count - 1;  // rounding must not miss the stop
         points.push_back(Units::ConvertToSI(isStop ? stop : start + step * i, unit));
     }
 }

@@ -7,10 +7,11 @@
 #include "Tagged.h"
 #include "plinth/Fields.h"
 
-// The bodies of SettingsGroup and SettingsOf. One source asks for those of each class:
+// The function bodies of SettingsGroup and SettingsOf. One source instantiates them for each class:
 //     template class SettingsGroup<FanSettings>;
 
-// The block of a group: appended to the owner's, or found there or within `olderOwner`, which may be null.
+// The block of a group. Writing appends it to `owner`. Reading looks for it there, and then in the block `olderOwner`
+// within that, whose name may be null.
 io::CBlock* ExchangeGroupBlock(io::CBlock& owner, bool read, const wchar_t* name, const wchar_t* olderOwner);
 
 template <class S>

@@ -10,7 +10,7 @@ struct CVORTRegionComputeResource : SettingsGroup<CVORTRegionComputeResource> {
     int RegionID = -1;
     double ComputeResourcePercentage = 0;
 
-    bool operator==(const CVORTRegionComputeResource& other) const;  // the percentages within 0.01
+    bool operator==(const CVORTRegionComputeResource& other) const;  // percentages may differ by 0.01
     AString GetXMLString() const override;
 
     static void Fields(auto& f) {
@@ -20,7 +20,7 @@ struct CVORTRegionComputeResource : SettingsGroup<CVORTRegionComputeResource> {
     }
 };
 
-// The shares of all regions, where a sweep solves them side by side.
+// The shares of all regions, for a sweep that solves the regions side by side.
 struct CVORTRegionsParallelSimCfg : SettingsGroup<CVORTRegionsParallelSimCfg> {
     static constexpr auto k_ItemName = L"VORTRegionsParallelSimConfig";
     static constexpr Form k_Form = k_List;

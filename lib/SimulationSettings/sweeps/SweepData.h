@@ -5,7 +5,7 @@
 
 enum class FreqSweepType { kInterpolating, kDiscrete, kBroadbandFast };
 
-// The frequencies of a sweep one by one, as they were typed.
+// The frequencies of a sweep one by one, as texts.
 struct FrequencyList : std::vector<AString> {
     using vector::vector;
     AString GetXMLString() const;
@@ -55,8 +55,8 @@ struct SweepData : SettingsGroup<SweepData> {
     SweepData() = default;
     explicit SweepData(AString name) : Name(std::move(name)) {}
 
-    // Whether they sweep in the same way, whatever their names and frequencies. The tolerance of passivity counts only
-    // where that is enforced.
+    // Whether both sweep in the same way, whatever their names and frequencies. The tolerance of passivity counts only
+    // if passivity is enforced.
     bool operator==(const SweepData& other) const;
 
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // always kReadOk
@@ -80,7 +80,7 @@ struct SweepData : SettingsGroup<SweepData> {
         f(L"UseVORTSolverRegionSchGen", &S::UseVORTSolverRegionSchGen);
         f(L"UseVORTSolverRegionParallelSolve", &S::UseVORTSolverRegionParallelSolve);
         f(L"NumParallelVORTRegions", &S::NumParallelVORTRegions);
-        f(L"", &S::ParallelConfig, {.tag = L"ParallelConfig", .compared = false});  // its place in the tagged text
+        f(L"", &S::ParallelConfig, {.tag = L"ParallelConfig", .compared = false});  // only for the tagged text
         f(L"VORTSolverRegionsSetupName", &S::VORTSolverRegionsSetupName, {.matchCase = true});
         f(L"VORTSolverRegionsSweepName", &S::VORTSolverRegionsSweepName, {.matchCase = true});
         f(L"AutoSMatOnlySolve", &S::AutoSMatOnlySolve);
@@ -97,12 +97,12 @@ struct SweepData : SettingsGroup<SweepData> {
         f(L"MinSolvedFreq", &S::MinSolvedFreq, {.tag = L"", .matchCase = true});
         f(L"ConvergenceEntries", &S::ConvergenceEntries);
         f(L"ParallelConfig", &S::ParallelConfig, {.tag = L""});
-        f(L"", &S::FrequencyString, {.tag = L"FrequencyString", .compared = false});  // its place in the tagged text
+        f(L"", &S::FrequencyString, {.tag = L"FrequencyString", .compared = false});  // only for the tagged text
         f(L"Frequencies", &S::Frequencies, {.compared = false});
     }
 };
 
-// The sweeps of a setup. They are found by name, without regard to case; where there is none, nothing happens.
+// The sweeps of a setup. They are found by name, without regard to case. If no sweep has the name, nothing happens.
 struct SweepDataList : SettingsGroup<SweepDataList> {
     static constexpr auto k_ItemName = L"SweepDataList";
     static constexpr Form k_Form = k_List;
@@ -117,8 +117,8 @@ struct SweepDataList : SettingsGroup<SweepDataList> {
     void AddSweep(const SweepData& sweep);  // unless its name is taken
     void RemoveSweep(const AString& name);
     void SetEnabled(const AString& name, bool enabled);
-    void RenameSweep(const AString& name, const AString& newName);   // also to a name that is taken
-    void ReplaceSweep(const AString& name, const SweepData& sweep);  // name and all
+    void RenameSweep(const AString& name, const AString& newName);   // even if the new name is taken
+    void ReplaceSweep(const AString& name, const SweepData& sweep);  // takes over its name, too
 
     static void Fields(auto& f) { f(k_ItemName, &S::Sweeps); }
 };

@@ -47,11 +47,11 @@ bool AreSame(const T& a, const T& b) {
         return a == b;
 }
 
-// Changes each field in turn. The change must be stored, read back and copied, and noticed unless the field is among
-// the `uncompared`. Of texts that differ only in case, the comparison must tell just the `exact` ones apart.
+// Changes each field in turn. The change must be stored, read back and copied. The comparison must notice it, unless
+// the field is among the `uncompared`. If a text changes only in case, it must notice just the `exact` fields.
 template <class T>
 void CheckFields(const Names& uncompared = {}, const Names& exact = {}) {
-    const T start = Read<T>(Write(T()));  // with what reading fills in
+    const T start = Read<T>(Write(T()));  // has what reading fills in
     Names foundUncompared, foundExact;
     auto check = [&](const wchar_t* key, auto member, FieldOptions options = {}) {
         if (!*key && !options.tag) return;  // not stored
@@ -81,7 +81,7 @@ void CheckPlainFields() {
     (CheckFields<T>(), ...);
 }
 
-// A type that its keys contradict is not read back, so the common fields of operations are tried without it.
+// Reading corrects a type that contradicts the other keys, so the common fields of operations are tried without it.
 struct CommonOperation : LengthMeshOperation {
     static void Fields(auto& f) {
         auto withoutType = [&](const wchar_t* key, auto member, FieldOptions options = {}) {
@@ -101,7 +101,7 @@ TEST(SettingsFields, AreStoredCopiedAndCompared) {
                      TransientSimulationSettings, GlimmerSimulationSettings, SentrySimulationSettings,
                      AMISimulationSettings, CVORTRegionComputeResource, CVORTRegionsParallelSimCfg, SweepDataList>();
     CheckFields<DefeatureSettings>({}, {L"ICModeLength"});
-    CheckFields<AdvancedMeshSettings>({}, {L"LayerSnapTol"});  // with "7x" it is no quantity
+    CheckFields<AdvancedMeshSettings>({}, {L"LayerSnapTol"});  // the added "7x" makes it no quantity
     CheckFields<SetupOutputVariable>({}, {L"Name", L"Expression", L"Domain"});
     CheckFields<MatrixConvEntry>({}, {L"MagLimit", L"PhaseLimit"});
     CheckFields<VORTSimulationSettings>({L"SetupOutputVariables"});

@@ -18,7 +18,7 @@
 #include "SimulationSettings/vort/VORTSimulationSettings.h"
 #include "scratch/Records.h"
 
-// Reads the items, as they stand in a packed block, into the object. Answers the result.
+// Reads the items, as they stand in a packed block, into the object. Returns the result.
 io::ReadError ReadInto(auto& object, const AString& items) {
     io::CBlock block = test::Unpack(L"b{" + items + L"}");
     return object.DoDataExchange(block, true);

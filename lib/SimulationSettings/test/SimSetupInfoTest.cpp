@@ -33,7 +33,7 @@ TEST(SimSetupInfo, KeepsSettingsThatSuitTheTypeRead) {
 
     ReadInto(setup, LR"(SimSetupType="kFMD" SimulationSettings{ViaSettings{ViaNumSides=9}})");
     EXPECT_EQ(setup.GetSimulationSettings().Via.ViaNumSides, 9);
-    setup.GetVORTSimulationSettings().Via.ViaNumSides = 3;  // reaches neither the setup nor those who only read
+    setup.GetVORTSimulationSettings().Via.ViaNumSides = 3;  // changes neither the setup nor the constant defaults
     EXPECT_EQ(setup.GetFMDSimulationSettings().Via.ViaNumSides, 9);
     EXPECT_EQ(std::as_const(setup).GetVORTSimulationSettings().Via.ViaNumSides, 6);
 }
@@ -109,7 +109,7 @@ TEST(CMeshingParams, TellsWhatShapesTheMesh) {
         EXPECT_EQ(CMeshingParams().IsEqual(other), c.isEqual) << AString(c.items);
         EXPECT_EQ(CMeshingParams().IsSameMesh(other), c.isSameMesh) << AString(c.items);
     }
-    CMeshingParams sheet, shells, thin;  // by what is not stored
+    CMeshingParams sheet, shells, thin;  // differ in fields that are not stored
     sheet.ZeroMetalLayerThickness = thin.ThinDielectric = 1e-30;
     shells.UseShellElements = true;
     for (const CMeshingParams& other : {sheet, shells, thin}) EXPECT_FALSE(CMeshingParams().IsSameMesh(other));

@@ -167,7 +167,7 @@ TEST(StoredForm, GivesTheResultsThatCallersRelyOn) {
         {GetResult<AdaptiveSettings>(L""), k_Ok},
         {GetResult<VORTAdaptiveSettings>(L"VORTAdaptiveSettings{}"), k_Ok},
         {GetResult<VORTAdaptiveSettings>(L"VORTAdaptiveSettings{AdaptiveSettings{}}"), k_Missing},
-        {GetResult<ViaSettings>(L"ViaSettings{ViaMaterial=1}"), k_Bad},  // the last one counts
+        {GetResult<ViaSettings>(L"ViaSettings{ViaMaterial=1}"), k_Bad},  // the last result counts
         {GetResult<VORTSolverSettings>(solver), k_Missing},
         {GetResult<VORTSolverSettings>(solver + L"EnhancedLowFreqAccuracy=true"), k_Ok},
         {GetResult<FMDSimulationSettings>(L""), k_Missing},

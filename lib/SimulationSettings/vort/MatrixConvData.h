@@ -5,15 +5,15 @@
 #include "SimulationSettings/vort/MatrixConvEntry.h"
 
 // The convergence matrix: limits for pairs of ports, whose names are compared without regard to case. Each pair has an
-// entry of its own, unless a flag lets one entry stand for many. Adding and finding take logarithmic time, whatever
-// the names are, so that a matrix of hundreds of ports is read and asked about as fast as it is long.
+// entry of its own, unless a flag lets one entry stand for many. Adding or finding an entry takes logarithmic time, so
+// that matrices of hundreds of ports stay fast.
 class MatrixConvData : public io::CStreamio_block_object {
 public:
     using Position = std::vector<MatrixConvEntry>::const_iterator;
     using Ports = std::vector<AString>;
 
     bool AllEntries = false;         // the first entry holds for all pairs
-    bool AllDiagEntries = false;     // the first diagonal entry, or else the first, holds for each port with itself
+    bool AllDiagEntries = false;     // the first diagonal entry, or else the first one, holds for each port with itself
     bool AllOffDiagEntries = false;  // the first entry of two different ports holds for all such pairs
     double MagMinThreshold = 0.01;
 
@@ -23,25 +23,27 @@ public:
     int GetEntryCount() const;
     Position FindEntry(const AString& port1, const AString& port2) const;  // the first, or the end of the entries
 
-    // The limits that hold for two ports, or 0 and 0. With a flag it counts only whether the indexes are equal, without
-    // one only the names.
+    // The limits that hold for two ports, or 0 and 0 if there are none. If a flag is set, all that counts is whether
+    // the indexes are equal. If none is set, only the names count.
     void GetLimits(int index1, int index2, double& magnitude, double& phase, const AString& port1,
                    const AString& port2) const;
     bool IsValid() const;  // it has an entry or a flag, and all limits are positive
 
-    void AddEntry(MatrixConvEntry entry, bool resetFlags);  // in place of an earlier one for the pair
+    void AddEntry(MatrixConvEntry entry, bool resetFlags);  // replaces an earlier entry for the pair
     // These two clear the flags.
     void RemoveEntry(const AString& port1, const AString& port2);
     void ClearEntries();
 
-    // Whether anything changed; nothing does while a flag is set.
+    // These two return whether anything changed. While a flag is set, they change nothing.
     bool RemovePortEntries(const AString& port);
     bool RenamePort(const AString& oldName, const AString& newName);
-    // Removes the entries of all other ports, by their exact names, and clears the flags when there were any.
+    // Removes all entries that name any other port; here case counts. If there were such entries, the flags are
+    // cleared.
     void RetainPorts(const Ports& ports);
 
-    // Append an entry for each such pair of the ports, row by row, and set the flag. Without `replace` earlier entries
-    // and the flag of the other kind stay. Without ports no flag changes.
+    // These three append an entry for each pair of their kind, row by row, and set the flag of that kind. Before that
+    // they remove all earlier entries, and clear the flag of the other kind; without `replace` both stay. If there are
+    // no ports, no flag changes.
     void SetAllEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports);
     void SetAllDiagEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports, bool replace);
     void SetAllOffDiagEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports, bool replace);
@@ -49,8 +51,9 @@ public:
     bool operator==(const MatrixConvData& other) const;  // flags and entries; not the threshold
 
     AString GetItemName() const override { return L"InterpolationConvergenceMatrix"; }
-    // In the given block, and always with result kReadOk. Under a flag only the entries that hold are stored. With
-    // AllEntries that is a single one: a host that wants one for each pair calls SetAllEntries again after reading.
+    // Works in the given block itself, and always returns kReadOk. If a flag is set, only the entries that hold are
+    // stored. With AllEntries that is a single one: a host that wants one for each pair calls SetAllEntries again after
+    // reading.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     virtual AString GetXMLString() const;
 
@@ -79,8 +82,9 @@ private:
     void WriteEntries(io::CBlock& block) const;
 
     std::vector<MatrixConvEntry> Entries;
-    // Where the first entry of each pair and of each kind stands. Pairs are filed row by row, as they are mostly
-    // read and asked for: a row stays in the processor's cache where a large matrix does not.
+    // The indexes of the first entry for each pair, of the first diagonal entry and of the first other one. The pairs
+    // are kept in rows, because they are mostly read and looked up row by row: a row fits into the processor's cache,
+    // and a large matrix does not.
     using Row = std::map<AString, std::ptrdiff_t, NoCaseLess>;
     std::map<AString, Row, NoCaseLess> m_FirstOfPair;
     std::optional<std::ptrdiff_t> m_FirstDiagonal, m_FirstOffDiagonal;

@@ -15,7 +15,7 @@ struct MatrixConvEntry : SettingsGroup<MatrixConvEntry> {
     MatrixConvEntry() = default;
     MatrixConvEntry(AString port1, AString port2, const FloatValue& magLimit, const FloatValue& phaseLimit);
 
-    bool MatchesPorts(const AString& port1, const AString& port2) const;  // in this order, in any case
+    bool MatchesPorts(const AString& port1, const AString& port2) const;  // in this order; case doesn't count
     double GetMagLimitValue() const;
     double GetPhaseLimitValue() const;
 

@@ -9,7 +9,7 @@ struct NetLayerEntry {
     AString FirstName, SecondName;
     bool Flag = false;
 
-    bool operator==(const NetLayerEntry& other) const;  // the names in any case
+    bool operator==(const NetLayerEntry& other) const;  // without regard to case
 };
 
 // A named instruction to the 3-D field solver to mesh some nets and layers, or a region, more finely.
@@ -35,10 +35,11 @@ public:
     }
 
     AString GetItemName() const override { return k_ItemName; }
-    // In the given block; adds to the result of the derived class. Nets and layers that are read join the present ones.
+    // Works in the given block itself, and adds to the result of the derived class. Reading appends nets and layers to
+    // those that are already there.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
-    // Derived classes answer null and false for an operation of another class.
+    // In derived classes these two return null and false for an operation of another class.
     virtual MeshOperation* AssignFrom(const MeshOperation& other) { return &(*this = other); }
     virtual bool IsSameSettings(const MeshOperation& other) const;
     virtual AString GetXMLString() const;
@@ -52,23 +53,23 @@ public:
         f(L"RefineInside", &S::RefineInside);
         f(L"Region", &S::Region, {.tag = L"", .matchCase = true, .mayBeMissing = true});
         f(L"SolveInside", &S::SolveInside, {.mayBeMissing = true});
-        f(L"", &S::Region, {.tag = L"Region"});  // its place in the tagged text
+        f(L"", &S::Region, {.tag = L"Region"});  // only for the tagged text
         f(L"Type", &S::Type, {.names = k_Types, .tag = L"", .compared = false});
     }
 };
 
-// What the kinds of operations make of the list of their own fields.
+// What each kind of operation makes from the list of its own fields.
 template <class Self>
 class MeshOperationOf : public MeshOperation {
 public:
     AString GetItemName() const override { return Self::k_ItemName; }
-    // In a block "MeshOperation": the given one, or one within it.
+    // Works in a block "MeshOperation": the given one if that has this name, otherwise one within it.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     MeshOperation* AssignFrom(const MeshOperation& other) override;
     bool IsSameSettings(const MeshOperation& other) const override;
     AString GetXMLString() const override;  // with an opening tag, but no closing one
 
-    int GetNumMaxElem() const;  // rounded; the nearest int for amounts beyond them
+    int GetNumMaxElem() const;  // rounded, and limited to the range of an int
 
 protected:
     using S = Self;
@@ -89,7 +90,7 @@ struct LengthMeshOperation : MeshOperationOf<LengthMeshOperation> {
         f(L"RestrictElem", &S::RestrictElem);
         f(L"NumMaxElem", &S::NumMaxElem, {.tag = L"", .matchCase = true});
         f(L"RestrictLength", &S::RestrictLength);
-        f(L"", &S::NumMaxElem, {.tag = L"NumMaxElem"});  // its place in the tagged text
+        f(L"", &S::NumMaxElem, {.tag = L"NumMaxElem"});  // only for the tagged text
         f(L"MaxLength", &S::MaxLength, {.matchCase = true});
     }
 };
@@ -114,18 +115,21 @@ struct SkinDepthMeshOperation : MeshOperationOf<SkinDepthMeshOperation> {
     }
 };
 
-// An operation with its defaults: of a type, or of the one that a stored operation has. Null for types without a class.
+// These two make an operation with its defaults, of the given type or of the type of a stored operation. They return
+// null for types without a class.
 std::unique_ptr<MeshOperation> CreateMeshOperation(MeshSetupType type);
 std::unique_ptr<MeshOperation> NewMeshOperationFromBlock(io::CBlock& block);
 
-// Where the keys of a stored operation tell length from skin depth, they win over its stored type.
+// Tells length operations from skin-depth ones by their stored keys, which win over the stored type. Other types stay.
 void RefineMeshOperationType(const io::CBlock& block, MeshSetupType& type);
 
-// The block "MeshOperations". Reading appends, and skips what has no known type; writing skips null. Always kReadOk.
+// Exchanges the block "MeshOperations". Reading appends to the list, and skips operations whose type has no class.
+// Writing skips null. Always returns kReadOk.
 io::ReadError ExchangeMeshOperations(io::CBlock& block, bool read,
                                      std::vector<std::shared_ptr<MeshOperation>>& operations);
 
-// The first three parts of "a:b:c"; of two parts the first field is empty. False, and nothing given out, for fewer.
+// Splits "a:b:c" into its first three parts. If there are only two, `first` becomes empty, and the parts go to `second`
+// and `third`. With fewer parts it returns false and changes nothing.
 bool SplitColonFields(const AString& text, AString& first, AString& second, AString& third);
 
 // The operations of a setup. Copies of the list share them, and lists are equal when they hold the very same ones.

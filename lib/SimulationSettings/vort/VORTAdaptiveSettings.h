@@ -16,7 +16,7 @@ struct VORTAdaptiveSettings : AdaptiveSettings {
     bool operator==(const VORTAdaptiveSettings& other) const;
 
     AString GetItemName() const override { return k_ItemName; }
-    // The base has a block and a tag within those of this class. The result is that of the base.
+    // The base class has a block and a tag within those of this class. The result is that of the base class.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     AString GetXMLString() const override;
 
