@@ -79,7 +79,7 @@ public:
         bool isQuoted;
     };
     bool IsAtEnd();               // nothing but blanks is left
-    bool ReadMark(wchar_t mark);  // when another character comes next, false; only blanks are skipped then
+    bool ReadMark(wchar_t mark);  // false when another character comes next; then only blanks are skipped
     bool ReadToken(Token& token);
     bool ReadValue(const Token& token, CBlock_value& value);  // with the unit that may follow
 

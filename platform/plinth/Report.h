@@ -9,8 +9,8 @@
 //     if (!Assert(div != 0, "div")) return {};
 //
 // Source names and texts never change, since hosts may sort reports by them. So there may be no file of that name, and
-// the text may quote code that now looks different. To find where a report comes from, search for its text. Unless a
-// line is given, it is that of the call.
+// the text may quote code that now looks different. To find where a report comes from, search for its text. The line in
+// a report is that of the call, unless the call gives another.
 class AssertSource {
 public:
     constexpr explicit AssertSource(const char* path) : m_Path(path) {}

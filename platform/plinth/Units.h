@@ -4,8 +4,8 @@
 
 #include "plinth/Text.h"
 
-// The units in which quantities are shown and typed. A unit is a code, as stored with quantities; codes that nobody
-// knows are carried along and count as SI.
+// The units in which quantities are shown and typed. Quantities are stored with the code of their unit. Unknown codes
+// are carried along and count as SI.
 namespace Units {
 enum UnitType {
     kNoType = 0,
@@ -23,14 +23,14 @@ enum UnitType {
 // The code of numbers without a unit, which are SI amounts; in texts it can be written as "SI".
 inline constexpr int kNone = 90;
 
-// The units that stored data names by their codes; `GetUnitDef` finds the others.
+// The codes that stored data uses. `GetUnitDef` finds those of other units.
 inline constexpr int kMicrometre = 35, kMillimetre = 36, kMetre = 37, kMil = 41;
 inline constexpr int kDegree = 51, kRadian = 52;
 inline constexpr int kGigahertz = 3, kOhm = 8, kSiemensPerMetre = 15, kVolt = 68, kAmpere = 77;
 // Metres and radians once more, under the codes that quantities get when nobody chose their unit.
 inline constexpr int kDefaultLength = 915, kDefaultAngle = 905;
 
-int GetDefaultUnits(UnitType type);  // the SI unit, as kDefaultLength; kNone for kNoType
+int GetDefaultUnits(UnitType type);  // the SI unit, such as kDefaultLength; kNone for kNoType
 UnitType ConvertToUnitType(int code);
 
 // The SI amount of `number` units, and the other way round. With decimal units the result is as exact as if the point
