@@ -4,8 +4,8 @@
 #include "Dravel/SolderBallProperty.h"
 #include "tovkern/Fwd.h"
 
-// The exchanges of this header answer kReadOk in any case: an item that is missing or bad stays as it was. Their owners
-// are told of changes in the quantities, are not owned, and may be null.
+// In this header, DoDataExchange always returns kReadOk: an item that is missing or bad keeps its value. The owner that
+// SetOwner sets is told when a quantity changes. It isn't deleted here, and may be null.
 
 // The die of an integrated circuit. Type and orientation are the host's codes.
 struct DieProperty {
@@ -54,14 +54,14 @@ class RLCComponentProp;
 class ICComponentProp;
 class IOComponentProp;
 
-// How one placed component behaves and how it is mounted. A copy has a model of its own and no owner; it refers to the
-// same layer, but its `m_LayerId` is 0 until it is exchanged.
+// How one placed component behaves and how it is mounted. A copy has a model of its own and no owner. It refers to the
+// same layer, but its `m_LayerId` is 0 until the copy is read or written.
 class ComponentProp {
 public:
     virtual ~ComponentProp() = default;
     ComponentProp& operator=(const ComponentProp&) = delete;
 
-    // This property as one of that kind, or null when it is of another.
+    // This property as one of that kind, or null if it is of another.
     virtual const RLCComponentProp* AsRLCComponentProp() const { return nullptr; }
     virtual RLCComponentProp* AsRLCComponentProp() { return nullptr; }
     virtual const ICComponentProp* AsICComponentProp() const { return nullptr; }
@@ -71,9 +71,9 @@ public:
 
     virtual std::unique_ptr<ComponentProp> Clone() const = 0;
     virtual void SetOwner(IReceiver* owner);
-    virtual bool IsEqual(const ComponentProp& other) const;  // `m_LayerId` takes no part
+    virtual bool IsEqual(const ComponentProp& other) const;  // ignores `m_LayerId`
 
-    // The layer is stored by its id. Reading leaves that in `m_LayerId`, for the caller to look up.
+    // The layer is stored by its id. Reading leaves the id in `m_LayerId`; the caller then looks up the layer.
     virtual io::ReadError DoDataExchange(io::CBlock& func, bool read);
 
     virtual bool GetEnabled() const { return m_Enabled; }
@@ -82,7 +82,7 @@ public:
 
     bool m_Enabled = true;
     Value m_Pmo;
-    const LCLayer* m_Layer = nullptr;  // the host's
+    const LCLayer* m_Layer = nullptr;  // owned by the host
     std::unique_ptr<Model> m_Model;    // never null; at first a pin-pair RLC model without pairs
     int m_LayerId = 0;
 
@@ -91,7 +91,8 @@ protected:
     ComponentProp(const ComponentProp& other);
 };
 
-// A passive part. This kind alone compares its model, and passes its owner on to it.
+// A passive part. Only this kind compares the models of two components, and only this kind passes its owner on to its
+// model.
 class RLCComponentProp final : public ComponentProp {
 public:
     const RLCComponentProp* AsRLCComponentProp() const override { return this; }
@@ -102,7 +103,7 @@ public:
     int GetType() const override { return k_RLCComponentProp; }
 };
 
-// An integrated circuit. A record that is stored replaces the one here as a whole.
+// An integrated circuit. Reading replaces each of its three records as a whole, if that record is stored.
 class ICComponentProp final : public ComponentProp {
 public:
     const ICComponentProp* AsICComponentProp() const override { return this; }
@@ -124,7 +125,7 @@ public:
     }
 };
 
-// A connector or the like: as an integrated circuit, but without a die.
+// A connector or the like. It has all that an integrated circuit has, except a die.
 class IOComponentProp final : public ComponentProp {
 public:
     const IOComponentProp* AsIOComponentProp() const override { return this; }
@@ -146,10 +147,11 @@ public:
 
 std::unique_ptr<ComponentProp> CreateComponentProp_F(int type);  // null when the type is none of the three
 
-// The stored type, known or not. Older records have none: then the records within tell.
+// The stored type, which may be unknown. Older blocks have none; then the type follows from the records in them.
 int ReadComponentPropType_F(const io::CBlock& func);
 
-// Reading replaces `property` by a new one of the stored type. kReadMissing when there is none then, or none to write.
+// Reading replaces `property` by a new one of the stored type, or by null if that is unknown. Returns kReadMissing when
+// `property` is null, after reading or before writing.
 io::ReadError ExchangeComponentProp(std::unique_ptr<ComponentProp>& property, io::CBlock& func, bool read);
 
 }  // namespace tov

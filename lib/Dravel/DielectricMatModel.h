@@ -4,8 +4,8 @@
 
 #include "plinth/Block.h"
 
-// Models of how a dielectric depends on the frequency. Applied to a material, a model writes its properties as
-// expressions in the frequency variable (val::kIntrinsicFreq, in hertz), with numbers of six digits:
+// Models of how a dielectric depends on the frequency. Applying a model to a material sets the material's properties to
+// expressions in the frequency variable (val::kIntrinsicFreq, in hertz). Their numbers have six digits.
 //
 //     tov::DjordjecvicSarkarModel model;
 //     model.m_Perm = 4.4;  // at 1 GHz
@@ -14,7 +14,7 @@
 // The parameters of a model have no unit: frequencies count in GHz, conductivities in S/m, permittivities are relative.
 // They are evaluated when the model is applied.
 
-// Fits expressions in the frequency variable to measured points. False when it can't.
+// Fits expressions in the frequency variable to measured points. Returns false when it can't.
 class ISampleFitter {
 public:
     virtual bool Fit(const std::vector<double>& frequencies, const std::vector<double>& permittivities,
@@ -32,7 +32,7 @@ class MultipoleDebyeModel;
 // The base of all models. By itself it stands for "no model".
 class DielectricMatModel {
 public:
-    static constexpr const wchar_t* k_TypeKey = L"t";  // the first item of a stored model: its k_TypeName
+    static constexpr const wchar_t* k_TypeKey = L"t";  // the first item of a stored model; holds its k_TypeName
 
     virtual ~DielectricMatModel() = default;
     virtual DebyeModel* AsDebyeModel() { return nullptr; }
@@ -42,20 +42,22 @@ public:
     virtual DjordjecvicSarkarModel* AsDjordjecvicSarkarModel() { return nullptr; }
     virtual const DjordjecvicSarkarModel* AsDjordjecvicSarkarModel() const { return nullptr; }
 
-    // Sets the properties that the model decides on. False, without change, when it is not valid.
+    // Sets the properties that the model determines. Returns false and changes nothing when the model isn't valid.
     virtual bool ApplyToMaterial(Material&) const { return true; }
-    virtual bool Validate() const { return true; }  // tells the host of the first rule that is broken
+    virtual bool Validate() const { return true; }  // the host gets a message about the first broken rule
     virtual bool Write(io::CBlock&) const { return false; }
-    virtual bool Read(const io::CBlock&) { return false; }  // a parameter that the block lacks stays as it is
-    // Sets what ApplyToMaterial has left for a fitter, which may be null.
+    virtual bool Read(const io::CBlock&) { return false; }  // missing parameters keep their values
+    // Sets the properties that ApplyToMaterial leaves to a fitter, which may be null.
     virtual bool UpdateMaterial(Material&, ISampleFitter*) const { return true; }
 };
 
-// One relaxation, from permittivity and loss tangent at two frequencies. It gives permittivity and conductivity.
+// A single relaxation, fitted to permittivity and loss tangent at two frequencies. It sets the permittivity and
+// conductivity of the material.
 //
-// The curves start at the low permittivity and go through both values of the high frequency, if a relaxation can that
-// has loss and ends at a permittivity of 1 or more. An optical permittivity takes the place of the high one in this
-// fit, and the relaxation then lies above the high frequency. Loss tangents count as angles, which small ones are.
+// The permittivity starts at the low value. Both curves go through the values at the high frequency if a relaxation can
+// do that while it has loss and ends at a permittivity of 1 or more. If an optical permittivity is given, the fit uses
+// it in place of the high one, and the relaxation lies above the high frequency. Loss tangents are taken for angles,
+// which makes hardly any difference for small ones.
 class DebyeModel final : public DielectricMatModel {
 public:
     static constexpr const wchar_t* k_TypeName = L"Debye";
@@ -70,8 +72,8 @@ public:
     Value m_FreqHigh{1.0, Units::kNone};
     Value m_FreqLow{0.001, Units::kNone};
     Value m_PermHigh{1.0, Units::kNone};
-    Value m_PermLow{2.0, Units::kNone};  // taken for the static one
-    bool m_UseOpticalPerm = false;       // as the limit at high frequencies, which otherwise is fitted
+    Value m_PermLow{2.0, Units::kNone};  // taken for the static permittivity
+    bool m_UseOpticalPerm = false;       // as the limit at high frequencies; otherwise that is fitted
     Value m_OpticalPerm{1.0, Units::kNone};
     bool m_UseDCConductivity = true;  // otherwise it follows from the loss at the low frequency
     Value m_DCConductivity;
@@ -92,8 +94,9 @@ public:
     }
 };
 
-// The wide-band model of Djordjevic and Sarkar: between two corner frequencies the permittivity falls with the
-// logarithm of the frequency, through the values given at one frequency. It gives permittivity and conductivity.
+// The wide-band model of Djordjevic and Sarkar. Between two corner frequencies the permittivity falls with the
+// logarithm of the frequency. It goes through the values given at one frequency. The model sets the permittivity and
+// conductivity of the material.
 class DjordjecvicSarkarModel final : public DielectricMatModel {
 public:
     static constexpr const wchar_t* k_TypeName = L"DjordjecvicSarkar";  // stored files spell it so
@@ -124,8 +127,8 @@ public:
     }
 };
 
-// Measured points; the three lists walk in step. They are attached to the material and stored with it. Permittivity and
-// loss tangent come from a fitter, for a material that has no permittivity yet.
+// Measured points: one entry in each of the three lists makes a point. They are attached to the material and stored
+// with it. If the material has no permittivity yet, a fitter finds its permittivity and loss tangent.
 class MultipoleDebyeModel final : public DielectricMatModel {
 public:
     static constexpr const wchar_t* k_TypeName = L"MultipoleDebye";

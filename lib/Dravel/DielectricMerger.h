@@ -8,25 +8,27 @@
 
 struct LayerCollectionOwner;
 
-// Simplifies an overlapping stackup for a solver: runs of dielectrics become one layer each, of a new material that has
-// their mean permittivity and loss tangent.
+// Simplifies an overlapping stackup for a solver. Each run of dielectrics becomes one layer. The layer gets a new
+// material, which has the mean permittivity and loss tangent of the run.
 //
 //     DielectricMerger merger(&stackup, &materials, cell);
 //     merger.Merge(DielectricMerger::k_NoLimit, DielectricMerger::k_SquareRootMix, /*check=*/true);
 //
-// - A merged layer fills all that its range filled. Nothing else moves.
-// - Materials weigh by thickness; those that the manager does not know are left out. Where none of the rest has a
-//   thickness, all weigh the same. Expressions count with their present values, also those in the frequency.
-// - Conductivity is not mixed, and the new material has none. Dielectric models keep their loss there, so it is lost.
-// - A plane, which is a negative signal layer, parts no dielectrics: those above and below it can become one layer.
-// - A range that can't be merged stays as it is, and no material is made for it: when none of its materials is known,
-//   when they mix to no number, when a via layer refers to one of its layers, and in a family of zones.
+// - A merged layer reaches from the top to the bottom of its range. No other layer moves.
+// - Materials are weighted by thickness. Those that the manager doesn't know are left out. If none of the others has a
+//   thickness, all have the same weight. Expressions count with their present values, also those in the frequency.
+// - Conductivity isn't mixed: the new material has none. Dielectric models put their loss into the conductivity, so
+//   that loss disappears.
+// - A plane (a negative signal layer) doesn't separate dielectrics. Those above and below it can become one layer.
+// - A range that can't be merged stays as it is, and no material is made for it. That happens when none of its
+//   materials is known, when their mean isn't a number, when a via layer refers to one of its layers, or when the
+//   stackup belongs to a family of zones.
 //
-// Stackup, manager and owner are only looked at, and may be null. Nothing is reported.
+// The merger doesn't own the stackup, the manager and the owner. All three may be null. Nothing is reported.
 class DielectricMerger {
 public:
     enum MixMode : int {  // of permittivities; loss tangents always mix arithmetically
-        k_ArithmeticMix,  // as does any unknown mode
+        k_ArithmeticMix,  // also used for unknown modes
         k_SquareRootMix,  // keeps the delay of a wave that crosses the layers
         k_SeriesMix       // keeps the capacitance across them
     };
@@ -38,7 +40,7 @@ public:
                      tov::MaterialMgr* materialMgr, MixMode mixMode, AString mergedLayerName, AString materialName,
                      LayerCollectionOwner* owner);
 
-    // --- One range: the dielectrics from one stackup layer to another, both included, whichever is higher ---
+    // --- One range: the dielectrics from one stackup layer to another, in either order, with both of them ---
 
     void SetMixMode(MixMode mode) { m_MixMode = mode; }
     void SetFromLayerName(AString name) { m_FromLayerName = std::move(name); }
@@ -46,22 +48,27 @@ public:
     void SetMergedLayerName(AString name) { m_MergedLayerName = std::move(name); }
     void SetMaterialName(AString name) { m_MaterialName = std::move(name); }
 
-    // Whether the new names, which it trims, are free; the stackup is an overlapping one; the layers touch and are not
-    // in use in the owner's layout; and their materials are known and the same in all directions.
+    // Whether the range can be merged. The new names are trimmed and must be free. The stackup must be an overlapping
+    // one. The layers must touch, and the owner's layout must not use them. Their materials must be known, and the same
+    // in all directions.
     bool CanMerge();
-    bool CollectRange();    // whether the range has a dielectric
-    LCLayer* MergeRange();  // the merged layer, or null; it does not ask CanMerge
+    bool CollectRange();    // returns whether the range has a dielectric
+    LCLayer* MergeRange();  // returns the merged layer or null; doesn't check CanMerge
 
-    // The range from "A" to "B" becomes the layer "A-B" of material "A-B_mat", with "_0", "_1" ... where a name is
-    // taken.
+    // The range from "A" to "B" becomes the layer "A-B" of material "A-B_mat". A name that is taken gets "_0", "_1" and
+    // so on at its end.
     std::vector<LCLayer*> MergeRanges(const NamePairs& ranges);
 
     // --- The whole stackup ---
 
-    // Folds dielectrics without thickness into a neighbour, cuts the others at the faces of signal layers, merges the
-    // runs between two such faces, and moves faces that nearly meet onto each other. A layer as thick as the limit, in
-    // metres, stays alone unless it is the topmost. With `check` nothing happens unless mode, use and materials of all
-    // dielectrics are as CanMerge wants them. Gives the merged layers, then the pieces that were not merged.
+    // Merges dielectrics without thickness into a neighbour, cuts the others at the faces of signal layers, and merges
+    // the runs between two such faces. Then it moves the faces of dielectrics that nearly meet those of signal layers
+    // onto them.
+    //
+    // Merging the runs leaves out layers that are at least as thick as the limit, in metres. Only the topmost
+    // dielectric may be thicker. With `check`, nothing happens unless the stackup is an overlapping one, the layout
+    // uses none of its dielectrics, and all their materials are as CanMerge wants them. Returns the merged layers, then
+    // the pieces of cut layers that weren't merged.
     std::vector<LCLayer*> Merge(double thicknessLimit, MixMode mixMode, bool check);
 
 private:
@@ -70,7 +77,7 @@ private:
 
     // Source DielectricMerger.cpp
     const tov::Material* FindMaterial(const AString& name) const;
-    std::vector<LCLayer*> FindLayers(const std::vector<AString>& names) const;  // those that are still there
+    std::vector<LCLayer*> FindLayers(const std::vector<AString>& names) const;  // leaves out those that no longer exist
     AString MakeUniqueLayerName(const AString& base, int& counter) const;
     bool MayMix(const std::vector<LCLayer*>& layers) const;
     bool MixRange(const std::vector<LCSLayer*>& range);
@@ -96,13 +103,13 @@ private:
     AString m_MergedLayerName, m_MaterialName;
     LayerCollectionOwner* m_Owner;
 
-    // Of the range that was mixed last
+    // The results for the range that was mixed last
     Value m_Permittivity{1.0, Units::kNone};
     Value m_TotalThickness{-1.0, Units::kNone};
     Value m_LossTangent;
 };
 
-// DielectricMerger::Merge in one call; gives `result`.
+// DielectricMerger::Merge in one call. Returns `result`.
 std::vector<LCLayer*>& MergeDielectricLayers_F(LCCollection& collection, std::vector<LCLayer*>& result,
                                                tov::MaterialMgr* materialMgr, LayerCollectionOwner* owner,
                                                double thicknessLimit, DielectricMerger::MixMode mixMode, bool check);

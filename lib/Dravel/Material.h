@@ -11,46 +11,50 @@ namespace tov {
 
 class MaterialMgr;
 
-// A material of a layout database, made and owned by a MaterialMgr. Properties go by CMatProperty::EnumPropertyID.
+// A material of a layout database, made and owned by a MaterialMgr. A property's id is a CMatProperty::EnumPropertyID.
 //
-// While it has a dielectric model, the properties from kPermittivity to kFurtherLoss are the model's to set.
+// While the material has a dielectric model, only that model sets the properties from kPermittivity to kFurtherLoss.
 class Material : public CMaterial, public ProdPropOwner {
 public:
     enum LibraryLocation : int { k_SysLibrary, k_UserLibrary, k_PersonalLibrary, k_Project };
 
-    // Always true; what is missing is 0. See GetMaterialPropertyValue_F for `i` and `j`.
+    // Always returns true; a missing value is 0. See GetMaterialPropertyValue_F for `i` and `j`.
     virtual bool GetPropertyValue(int id, int i, int j, double& value) const;
     virtual bool RemoveProperty(int id);  // always true
 
-    // A property of another shape is replaced. False, without change, for a property that is the model's and for a
-    // component outside 0 to 2.
+    // These replace a property of another shape. They return false and change nothing when the dielectric model sets
+    // the property, or when a component is outside 0 to 2.
     bool SetSimpleProperty(int id, const Value& value);
     bool SetAnisoComponent(int id, int component, const Value& value);
     bool SetTensorComponent(int id, int row, int column, const Value& value);
-    void SetModelProperty(int id, const Value& value);  // for models: a simple property, whoever's it is
+    // For dielectric models: sets a simple property, also one that only the model may set.
+    void SetModelProperty(int id, const Value& value);
 
-    // An anisotropic property has a modifier for each component, any other property one in all. Null, or false, for a
-    // missing property and for the form that does not suit it.
+    // An anisotropic property has a thermal modifier for each component; use the functions with `component` for it. Any
+    // other property has a single one; use those without. The wrong functions return null or false, as all do for a
+    // missing property.
     const CMatPropThermalModifier* GetThermalModifier(int id) const;
     const CMatPropThermalModifier* GetThermalModifier(int id, int component) const;
     bool SetThermalModifier(int id, const CMatPropThermalModifier& modifier);
     bool SetThermalModifier(int id, int component, const CMatPropThermalModifier& modifier);
 
-    // Applies the model and keeps a copy of it; a plain DielectricMatModel takes the present one away and leaves its
-    // properties. False, without change, when the model is not valid.
+    // Applies the model and keeps a copy of it. A plain DielectricMatModel removes the present model; the properties
+    // stay as that has set them. Returns false and changes nothing when the model isn't valid.
     bool SetDielectricModel(const DielectricMatModel& model);
     const DielectricMatModel* GetDielectricModel() const { return m_DielectricModel.get(); }  // or null
 
-    // All but name, library and time. Where the other has no model, this one keeps its own if the properties agree.
+    // Copies all but name, library and time. If the other material has no model, this one keeps its own, provided that
+    // both have the same permittivity, permeability, conductivity and loss tangent.
     void CopyFrom(const CMaterial& other);
 
-    io::ReadError Read(io::CBlock& block) override;  // the result is that of the properties alone
+    io::ReadError Read(io::CBlock& block) override;  // the result tells only about the properties
     bool Write(io::CBlock& block) const override;
 
     MaterialMgr* GetManager() const { return m_Manager; }
     const AString& GetLibraryName() const { return m_LibraryName; }  // empty when it was made in the project
     LibraryLocation GetLibraryLocation() const { return m_LibraryLocation; }
-    std::int64_t GetModTime() const { return m_ModTime; }  // seconds since 1970: when it was made, or as stored
+    // When it was made, or as stored, in seconds since 1970.
+    std::int64_t GetModTime() const { return m_ModTime; }
     bool IsModifiedSinceLibrary() const { return m_ModifiedSinceLibrary; }
 
 private:

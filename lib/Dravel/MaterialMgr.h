@@ -11,7 +11,7 @@ class LCSLayer;
 
 namespace tov {
 
-// Walks the definitions of a manager by name. It stays good while the manager lives.
+// Walks through the definitions of a manager in the order of their names. It stays valid while the manager lives.
 template <class Def, class Manager>
 class DravelDefIter_T final : public tovkern::IIterator<Def> {
 public:
@@ -26,7 +26,7 @@ private:
     Position m_Current, m_End;
 };
 
-// Makes and owns the materials of a database. Names count in any case; no material ever leaves.
+// Makes and owns the materials of a database. The case of their names doesn't matter. Materials are never removed.
 class MaterialMgr {
 public:
     using Map = std::map<AString, std::unique_ptr<Material>, NoCaseLess>;
@@ -40,9 +40,10 @@ public:
     Material* AddMaterial(const AString& name);                     // null for an empty or taken name
     std::unique_ptr<tovkern::IIterator<Material>> CreateIterator() const;
 
-    // A simple property of the layer's material, or else that of a vacuum: 1 for the permittivity, otherwise 0. False,
-    // and `value` unchanged, when the material is not here. A material that the layer names through a text array is
-    // looked up in the present VariableNameSpace.
+    // Gets a simple property of the layer's material. If the material doesn't have it, `value` is 1 for the
+    // permittivity and 0 for all others. Returns false, with `value` unchanged, when the manager doesn't know the
+    // material. If the layer names its material through a text array, that is looked up in the present
+    // VariableNameSpace.
     bool GetLayerProperty(const LCSLayer& layer, int id, Value& value) const;
 
 private:

@@ -32,19 +32,20 @@ class ModelImpl : public ProdPropOwner {
 public:
     virtual ~ModelImpl() = default;
 
-    virtual bool IsEmpty() const { return true; }                  // it describes nothing yet
+    virtual bool IsEmpty() const { return true; }                  // whether it describes nothing yet
     virtual const AString& GetNetRef() const { return m_NetRef; }  // the name of the reference net
     virtual void SetNetRef(const AString& name) { m_NetRef = name; }
 
-    // The items of the model's function block that follow its type. Always true.
+    // These write and read the items that follow the type in the model's function block. They always return true.
     virtual bool Write(io::CBlock& func) const;
     virtual bool Read(io::CBlock& func);
 
-    // Of one kind, with exactly the same reference net, and equal as the kind has it. False for null.
+    // Whether both models are of the same kind, have exactly the same reference net, and are equal by the rules of
+    // their kind. False for null.
     virtual bool IsEqual(const ModelImpl* other) const;
     virtual int GetType() const = 0;  // ModelType
 
-    // This model as one of that kind, or null when it is of another.
+    // This model as one of that kind, or null if it is of another.
     virtual const IPinPairRLCModelImpl* GetPinPairRLCModelImpl() const { return nullptr; }
     virtual IPinPairRLCModelImpl* GetPinPairRLCModelImpl() { return nullptr; }
     virtual const INetlistModelImpl* GetNetlistModelImpl() const { return nullptr; }
@@ -56,7 +57,7 @@ public:
     virtual const ISPICEModelImpl* GetSPICEModelImpl() const { return nullptr; }
     virtual ISPICEModelImpl* GetSPICEModelImpl() { return nullptr; }
 
-    // Who hears of changes in the quantities that the model holds now; not owned, and may be null.
+    // `owner` is told when one of the quantities changes that the model holds now. It isn't owned and may be null.
     virtual void SetOwner(IReceiver*) {}
 
 protected:
@@ -71,7 +72,8 @@ private:
 // A deep copy; null when there is no source or it is not of that type.
 std::unique_ptr<ModelImpl> CloneModelImpl_F(const ModelImpl* source, int type);
 
-// Copies are deep, and a handle never takes a copy of another kind: it is left without implementation then.
+// Copies are deep. A handle never changes its kind by a copy: copying a model of another kind leaves it without
+// implementation.
 class Model {
 public:
     Model(const Model& other, int type) : m_Impl(CloneModelImpl_F(other.GetImpl(), type)) {}
@@ -96,7 +98,7 @@ private:
 
 std::unique_ptr<Model> CreateModel_F(int type);  // an empty one; null when the type is none of the five
 
-// What makes `Handle` the handle of the kind `Impl`. A new one holds an empty model.
+// The base of `Handle`, the handle class for models of class `Impl`. A new handle holds an empty model.
 template <class Handle, class Impl>
 class ModelOfKind : public Model {
 public:
@@ -111,12 +113,13 @@ public:
     }
 };
 
-int ReadModelType_F(const io::CBlock& func);  // one that is missing or unknown counts as pin-pair RLC
+int ReadModelType_F(const io::CBlock& func);  // a missing or unknown type counts as pin-pair RLC
 
 // Replaces `model` by a new one of the stored kind, which reads the function block.
 bool CreateAndReadModel_F(std::unique_ptr<Model>& model, io::CBlock& func);
 
-// The model as a function block within `parent`. kReadMissing, and no change, when there is none to read or write.
+// Reads or writes the model as a function block within `parent`. Returns kReadMissing and changes nothing when there is
+// no model to read or write.
 io::ReadError ExchangeModel(std::unique_ptr<Model>& model, io::CBlock& parent, bool read);
 
 }  // namespace tov

@@ -16,11 +16,12 @@ public:
 class NetlistModelImpl final : public INetlistModelImpl, public ModelImpl {
 public:
     static constexpr ModelType k_Type = k_NetlistModel;
-    static constexpr int k_ComparedProduct = 0, k_ComparedAttribute = 32;  // the one product property that counts
+    static constexpr int k_ComparedProduct = 0, k_ComparedAttribute = 32;  // for IsEqual
 
     const AString& GetNetlist() const override { return m_Netlist; }
     void SetNetlist(const AString& netlist) override { m_Netlist = netlist; }
-    bool IsEqual(const INetlistModelImpl* other) const;  // text and that property in any case, the pins exactly
+    // Compares the netlists, the terminal pins and a single product property. Case matters only for the pins.
+    bool IsEqual(const INetlistModelImpl* other) const;
 
     bool IsEmpty() const override { return m_Netlist.empty(); }
     bool Write(io::CBlock& func) const override;

@@ -4,7 +4,7 @@
 #include "math/geometry/Transformation.h"
 #include "plinth/Block.h"
 
-enum PSGeomShape : int {  // each with its sizes, in their order
+enum PSGeomShape : int {  // the comments list the sizes of each shape, in their order
     k_PSNoGeomShape,
     k_PSCircleGeomShape,     // diameter
     k_PSSquareGeomShape,     // size
@@ -12,9 +12,9 @@ enum PSGeomShape : int {  // each with its sizes, in their order
     k_PSOvalGeomShape,       // x, y, corner radius: a rectangle with round corners
     k_PSBulletGeomShape,     // x, y, corner radius: only the corners on the right are round
     k_PSNSidedGeomShape,     // diameter, number of sides: regular, with its corners on a circle
-    k_PSPolygonGeomShape,    // none, but an outline
-    // Thermal reliefs: copper within a cleared ring, which four spokes cross. Inner size, channel (the width of the
-    // spokes), gap (that of the ring).
+    k_PSPolygonGeomShape,    // no sizes, but an outline
+    // Thermal reliefs: copper within a cleared ring, which four spokes cross. Their sizes are the inner size, the
+    // channel (the width of the spokes) and the gap (the width of the ring).
     k_PSRound45GeomShape,
     k_PSRound90GeomShape,
     k_PSSquare45GeomShape,
@@ -30,17 +30,20 @@ public:
     PSGeom();  // no shape
 
     int GetShape() const { return mShape; }
-    void SetShape(int shape);  // keeps the sizes that the new shape has as well; further ones are 0
+    // Keeps as many of the first sizes as the new shape has. Further sizes are 0.
+    void SetShape(int shape);
     bool HasAShape() const;
 
     static AString GetShapeDisplayName(int shape);
-    static int ShapeFromKeyword(const AString& name);  // from a display name in any case; else k_PSUnknownGeomShape
-    // A name made of shape and sizes, as "Circle0.001": equal shapes share it, but all thermal reliefs have one name.
+    // Takes a display name in any case. Gives k_PSUnknownGeomShape for any other text.
+    static int ShapeFromKeyword(const AString& name);
+    // A name made of the shape and its sizes, such as "Circle0.001". Equal shapes have the same name. All thermal
+    // reliefs have one name, whatever their sizes.
     AString GetName(bool squareAsRectangle) const;
 
-    // Sizes are counted from 0. An index beyond them is reported, and changes nothing.
+    // Sizes are counted from 0. An index that the shape doesn't have is reported and changes nothing.
     int GetSizeCount() const;
-    AString GetNthSizeName(int index) const;  // for people, as "Diameter:"
+    AString GetNthSizeName(int index) const;  // the label that users see, such as "Diameter:"
     bool GetNthSizeValue(int index, Value& size) const;
     bool SetNthSizeValue(int index, const Value& size);
 
@@ -57,57 +60,62 @@ public:
     void SetX(const Value& x) { mX = x; }
     void SetY(const Value& y) { mY = y; }
     geom::Point GetOffset() const { return {mX.GetValue(), mY.GetValue()}; }
-    void SetOffset(const geom::Point& offset, int unit);  // in metres, shown in this unit
+    void SetOffset(const geom::Point& offset, int unit);  // `offset` is in metres; users see it in `unit`
     geom::Transformation GetTransformation() const;       // from the shape's coordinates to those of the padstack
 
-    // Who hears of changes in the quantities, but not in the outline; not owned, and may be null.
+    // `owner` is told when a quantity changes, but not when the outline does. It isn't owned and may be null.
     void SetOwner(IReceiver* owner);
     bool IsParameterized() const;  // whether anything is an expression
 
-    // Geometry, in present numbers and the coordinates of the padstack.
+    // Geometry, in the coordinates of the padstack. Expressions count with their present values.
 
-    // Appends the outline, moved on by `placement`, and answers how many polygons that are. A thermal relief gives its
-    // four gaps, clockwise, or none when the spokes leave no gap. A corner radius is cut down to what fits, and a
-    // number of sides that makes no polygon counts as 8.
+    // Appends the outline, moved on by `placement`, and returns how many polygons that adds. A thermal relief has its
+    // four gaps as outlines, clockwise, or none when the spokes leave no gap. A corner radius that is too large is cut
+    // down to what fits. A number of sides that makes no polygon counts as 8.
     int GetFastPolygons(const geom::Transformation& placement, std::vector<geom::CFastPolygon>& polygons) const;
-    static constexpr int k_MostSides = 10000;  // more count as so many
+    static constexpr int k_MostSides = 10000;  // a larger number of sides counts as this
 
-    // Holds the outline, and the box that the sizes give, turned and moved: so it is not tight for a turned circle. No
-    // shape is a point.
+    // A box that holds the outline: the box of the sizes, turned and moved. So it isn't tight for a turned circle.
+    // Without a shape it is a single point.
     geom::Box GetBBox() const;
-    bool IsDegenerate() const;  // that box is empty or a point
-    // The size of a circle, square or regular polygon; of others the diagonal of the box round their turned sizes.
+    bool IsDegenerate() const;  // GetBBox is empty or a point
+    // For a circle, square or regular polygon this is its size. For other shapes it is the diagonal of the box round
+    // their turned sizes.
     Value GetExtent() const;
-    // Half the difference of the first sizes; with a free polygon, of the diagonals of the boxes before they are
-    // turned.
+    // The width of the ring between this shape and the outer one: half the difference of their first sizes. If one of
+    // them is a free polygon, it is half the difference of the diagonals of their boxes before they are turned.
     double GetRingWidth(const PSGeom& outer) const;
-    bool IsSameNthSize(const PSGeom& other, int index) const;  // also when neither has that size
+    bool IsSameNthSize(const PSGeom& other, int index) const;  // also true when neither has that size
 
-    // What these change is a plain number afterwards; a number of sides stays. Growing adds twice the distance to every
-    // length, also to corner radius, channel and gap; a free polygon gets round corners, and must not shrink.
+    // These turn each quantity that they change into a plain number. They never change a number of sides. GetExpanded
+    // adds twice the distance to every length, also to corner radius, channel and gap. A free polygon gets round
+    // corners, and the distance must not be negative for it.
     PSGeom GetExpanded(double by) const;
     PSGeom GetScaled(double factor) const;  // about its own origin, which stays in place
     void MirrorAboutY();                    // about the y axis of the padstack
 
     // Stored and script forms, described in FORMAT.md.
 
-    // The items of a function block. The result is the last that wasn't kReadOk; what is missing stays as it was.
+    // Reads or writes the items of a function block. What is missing keeps its value. Returns the last result that
+    // wasn't kReadOk.
     io::ReadError DoDataExchange(io::CBlock& func, bool read, io::TExcRq required = io::kOptional);
+    // The same in a function block of `parent`. kReadMissing if there is none of that name.
     io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key,
-                                  io::TExcRq required = io::kOptional);  // kReadMissing: no such function block
-    // Whether it is a free polygon whose stored outline could not all be read.
+                                  io::TExcRq required = io::kOptional);
+    // Whether this is a free polygon whose stored outline was missing or damaged.
     bool HasLostOutline() const { return mHasLostOutline; }
 
-    // Append the shape as one call, bare or within a function block of that name. False for an unknown shape.
+    // These append the shape as one call. WriteScriptFunc puts that into a function block with the given name. They
+    // return false for an unknown shape.
     bool WriteScript(bool squareAsRectangle, io::CBlock& func) const;
     bool WriteScriptFunc(const AString& name, bool squareAsRectangle, io::CBlock& target) const;
 
 private:
     double GetSize(size_t index) const { return index < mSizeInfo.size() ? mSizeInfo[index].GetValue() : 0; }
     int GetSideCount() const;
-    std::span<Value> GetLengths();   // the sizes but for a number of sides
-    geom::Box GetOwnBox() const;     // that the sizes give
-    geom::Box GetPlacedBox() const;  // round that one, turned and moved
+    std::span<Value> GetLengths();   // the sizes except a number of sides
+    geom::Box GetOwnBox() const;     // the box of the sizes, neither turned nor moved
+    geom::Box GetPlacedBox() const;  // GetOwnBox, turned and moved
     io::ReadError ExchangeOutline(io::CBlock& func, bool read, io::TExcRq required);
 
     int mShape = k_PSNoGeomShape;

@@ -6,13 +6,13 @@
 #include "Dravel/PadstackTypes.h"
 #include "plinth/Exchange.h"
 
-// What a via or pin is made of: on each layer a regular pad, an anti-pad (the clearance in planes) and a thermal pad,
-// through the layers a hole with its plating, and perhaps a solder ball. FORMAT.md describes how it is stored.
+// What a via or pin is made of. On each layer it has a regular pad, an anti-pad (the clearance in planes) and a thermal
+// pad. A plated hole goes through the layers, and there may be a solder ball. FORMAT.md describes how it is stored.
 //
-// The definition hears when a variable changes on which one of its quantities depends, and tells its owner.
+// When a variable changes that one of its quantities depends on, the definition tells its owner.
 class PSPadstackDefinition : public io::CStreamio_block_object, public IReceiver {
 public:
-    // The padstack on one layer. Layers are known by name, in any case, and by an id.
+    // The padstack on one layer. A layer is found by its name, whose case doesn't matter, or by its id.
     class CLayerGeom : public io::CStreamio_block_object {
     public:
         AString GetItemName() const override { return L"lgm"; }
@@ -22,7 +22,7 @@ public:
         bool HasPads() const { return mPad.HasAShape() || mAntiPad.HasAShape() || mThermalPad.HasAShape(); }
         bool IsParameterized() const;
         void MirrorAboutY();        // shapes, connection point and direction
-        void Scale(double factor);  // the shapes alone
+        void Scale(double factor);  // only the shapes
 
         AString mName;
         int mId = -1;
@@ -43,14 +43,14 @@ public:
     };
 
     explicit PSPadstackDefinition(AString name = {}, AString library = {});
-    PSPadstackDefinition(const PSPadstackDefinition& other);             // without owner
-    PSPadstackDefinition& operator=(const PSPadstackDefinition& other);  // keeps this one's owner
+    PSPadstackDefinition(const PSPadstackDefinition& other);             // the copy has no owner
+    PSPadstackDefinition& operator=(const PSPadstackDefinition& other);  // keeps its own owner
 
     void SetOwner(IReceiver* owner);  // not owned; may be null
     void ReceiveMsg(const Msg& msg) override;
 
     AString GetItemName() const override { return L"psd"; }
-    // Any item may be missing and then stays as it was. The result is the last that wasn't kReadOk.
+    // An item that is missing keeps its value. Returns the last result that wasn't kReadOk.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
     const AString& GetName() const { return mName; }
@@ -62,9 +62,10 @@ public:
     const Value& GetPlating() const { return mPlating; }  // percent
     void SetPlating(const Value& plating) { mPlating = plating; }
 
-    // Finding layers. Of several with a name or id the first counts; the empty name is that of none.
+    // Finding layers. When several layers share a name or an id, the first is found. FindLayer finds no layer by an
+    // empty name.
 
-    using LayerPosition = std::vector<CLayerGeom>::const_iterator;        // the end stands for none
+    using LayerPosition = std::vector<CLayerGeom>::const_iterator;        // the end stands for a missing layer
     const std::vector<CLayerGeom>& GetLayers() const { return mLayers; }  // from the top down
     LayerPosition FindLayer(const AString& name) const;
     LayerPosition FindLayer(int id) const;
@@ -74,7 +75,7 @@ public:
     AString GetLayerName(int id) const;            // or an empty one
     bool HasLayerId(int id) const { return FindLayer(id) != mLayers.end(); }
 
-    // These replace what the list held: by all layers, or by those that have a pad of any kind.
+    // These fill the list anew. The `Pad` ones list only layers that have a pad of any kind.
     void GetLayerIds(std::vector<int>& ids) const;
     void GetLayerNames(std::vector<AString>& names) const;
     void GetPadLayerIds(std::vector<int>& ids) const;
@@ -82,8 +83,9 @@ public:
     bool LayerHasPads(int id) const;
     bool HasPads() const;
 
-    // Shapes, by PadKind but for the hole, and connection points. A missing layer has no shapes. Setting by name adds
-    // it at the bottom; setting by id reports it and gives false.
+    // Shapes and connection points. The kind is a PadKind other than k_HolePad. A missing layer has no shapes. Setting
+    // something by name adds a missing layer at the bottom. Setting it by id reports the missing layer and returns
+    // false.
 
     const PSGeom& GetLayerGeom(LayerPosition layer, int kind) const;
     const PSGeom& GetLayerGeom(const AString& layer, int kind) const { return GetLayerGeom(FindLayer(layer), kind); }
@@ -95,14 +97,17 @@ public:
     bool SetConnectionPoint(const AString& layer, Value x, Value y, int direction);
     bool SetConnectionPoint(int id, const Value& x, const Value& y, int direction);
 
-    // Editing the list. A name that is empty, missing or, for a new layer, taken is reported and changes nothing.
+    // Editing the list. Nothing changes, and it is reported, when a name is empty, when no layer has it, or when a new
+    // layer's name is taken.
 
-    bool AddLayer(const AString& name, const AString& before = {});  // at the bottom without such a one; with a new id
-    bool AddLayer(const AString& name, int id);  // at the bottom; a layer that had this id gets a new one
+    // Adds the layer above the one named `before`, or at the bottom if there is none. It gets a new id.
+    bool AddLayer(const AString& name, const AString& before = {});
+    // Adds the layer at the bottom. A layer that had this id gets a new one.
+    bool AddLayer(const AString& name, int id);
     bool RemoveLayer(const AString& name);
     void RenameLayer(const AString& name, const AString& newName);
     void ClearLayers() { mLayers.clear(); }
-    // These two give false for a missing layer, and don't report it.
+    // These two return false for a missing layer, and don't report it.
     bool MoveLayer(const AString& name, const AString& target);      // to the index that the target has now
     bool CopyLayerGeometry(const AString& from, const AString& to);  // all but name and id
 
@@ -111,25 +116,27 @@ public:
     const PSGeom& GetHoleGeom() const { return mHole; }
     bool SetHoleGeom(const PSGeom& hole);                 // always true
     void SetHoleRange(int range) { mHoleRange = range; }  // HoleRange
-    bool GetHoleRange(int& range) const;                  // false, and `range` stays, without a hole
+    bool GetHoleRange(int& range) const;                  // without a hole: false, `range` unchanged
     bool IsSameHoleRange(const PSPadstackDefinition& other) const;
-    bool LayerHasHole(int id) const;      // within the range; reports one that hangs on pads when there are none
-    bool HoleTouchesLayer(int id) const;  // as if every range reached over all layers of the padstack
+    // Whether the layer is within the hole's range. A range that depends on pads is reported when there are no pads.
+    bool LayerHasHole(int id) const;
+    // As LayerHasHole, but every layer of the padstack counts as within the range.
+    bool HoleTouchesLayer(int id) const;
 
     // The whole padstack
 
-    geom::Box GetBBox() const;  // of hole, shapes, connection points and solder ball
+    geom::Box GetBBox() const;  // holds hole, shapes, connection points and solder ball
     void MirrorAboutY();
     void Scale(double factor);  // the hole and the shapes, each about its own origin
     bool IsParameterized() const;
     bool HasLostOutlines() const;  // see PSGeom::HasLostOutline
 
-    // Appends the padstack to `padstacks`, and to `shapes` those of its pads whose names are not yet among the written
-    // ones. Always true.
+    // Appends the padstack to `padstacks`, and its pads to `shapes`. `writtenShapes` holds the names of the pads that
+    // are there already; these aren't written again. Always returns true.
     bool WriteScript(io::CBlock& shapes, io::CBlock& padstacks, std::set<AString>& writtenShapes) const;
 
-    // The shape is a SolderBallShape, the placement a SolderBallPlacement, the size a diameter. The mid size is that of
-    // the middle of a spheroid.
+    // The shape is a SolderBallShape, the placement a SolderBallPlacement, the size a diameter. The mid size is the
+    // diameter of a spheroid at its middle.
     bool HasSolderBall() const { return IsSolderBall(mSolderBallShape); }
     int GetSolderBallShape() const { return mSolderBallShape; }
     void SetSolderBallShape(int shape) { mSolderBallShape = shape; }
@@ -159,7 +166,8 @@ public:
     }
 
 private:
-    CLayerGeom* GetLayerToChange(LayerPosition layer);  // reports the end, and gives null
+    // Null for the end of the list, which is also reported.
+    CLayerGeom* GetLayerToChange(LayerPosition layer);
     LayerPosition FindOrAddLayer(const AString& name);
     bool SetLayerGeom(LayerPosition layer, int kind, const PSGeom& shape);
     bool GetConnectionPoint(LayerPosition layer, Value& x, Value& y, int& direction) const;
@@ -172,7 +180,7 @@ private:
     IReceiver* mOwner = nullptr;
     Value mPlating{100.0, Units::kNone};
     std::vector<CLayerGeom> mLayers;
-    int mLargestLayerId = 0;  // new layers get higher ones
+    int mLargestLayerId = 0;  // new layers get higher ids
     PSGeom mHole;
     int mHoleRange = k_HoleFromFirstToLastPad;
     int mSolderBallShape = k_NoSolderBall;

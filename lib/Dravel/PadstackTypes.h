@@ -2,8 +2,8 @@
 
 #include "plinth/Text.h"
 
-// The closed lists of padstacks. Their values are stored by keyword and may be outside the list, so they travel as
-// ints. The value behind the last entry stands for "none of these".
+// The enumerations of padstacks. Those that are stored have keywords. Values may lie outside the lists, so they are
+// passed as ints. The last entry of each list stands for "none of these".
 
 enum PadKind : int { k_RegularPad, k_AntiPad, k_ThermalPad, k_HolePad, k_UnknownPadKind };
 
@@ -32,8 +32,8 @@ enum ConnectionDirection : int {  // in which direction traces may leave a pad
 inline constexpr const wchar_t* k_ConnectionDirectionKeywords[] = {L"No",  L"Any", L"0",   L"45",  L"90",
                                                                    L"135", L"180", L"225", L"270", L"315"};
 
-// The names that users see. An unknown value or name is reported; it is shown as the first entry, or as an error for
-// directions, and read as the value behind the last one. Case doesn't matter.
+// The names that users see. Their case doesn't matter. Unknown values and names are reported. An unknown value is shown
+// as the first entry, but an unknown direction as an error. An unknown name gives the last entry.
 AString PadKindToName(int kind);
 int PadKindFromName(const AString& name);
 AString SolderBallShapeToName(int shape);

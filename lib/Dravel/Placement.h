@@ -2,12 +2,12 @@
 
 #include "math/geometry/VPos3D.h"
 
-// Where components, groups, terminals and texts lie. All quantities may be expressions. Reading answers kReadOk in any
-// case: an item that is missing or bad stays as it was.
+// Where components, groups, terminals and texts lie. All quantities may be expressions. DoDataExchange always returns
+// kReadOk: an item that is missing or bad keeps its value.
 
-// In the plane: an object is scaled, turned counter-clockwise, mirrored at the y axis, so that x becomes -x, and then
-// moved. This is not the order of geom::LinearTransformation, which mirrors first, and at the x axis: there the angle
-// of a mirrored object is 180 degrees - `m_Rotation`.
+// A placement in the plane. The object is scaled, turned counter-clockwise, mirrored at the y axis (x becomes -x) and
+// then moved. geom::LinearTransformation has another order: it mirrors first, and at the x axis. There a mirrored
+// object has the angle 180 degrees - `m_Rotation`.
 struct VTransformation {
     Value m_Scale{1.0, Units::kNone};
     Value m_Rotation{Units::kDegree};
@@ -25,14 +25,14 @@ struct VTransformation {
     }
 };
 
-struct VTransform3D {  // in space
+struct VTransform3D {  // a placement in space
     VTransform3D();
 
     geom::VPos3D m_Origin;
-    geom::VPos3D m_AxisFrom, m_AxisTo;  // the object's own axis and the one that it is turned into; at first both +z
-    Value m_Angle;                      // about that axis
+    geom::VPos3D m_AxisFrom, m_AxisTo;  // the object's own axis, and the one it is turned into; +z by default
+    Value m_Angle;                      // about `m_AxisTo`
     geom::VPos3D m_Location;
-    bool m_Mirror = false;  // only hosts give it a meaning
+    bool m_Mirror = false;  // only hosts know what it means
 
     // Older records hold the location as an offset from the origin.
     io::ReadError DoDataExchange(io::CBlock& func, bool read);

@@ -12,7 +12,7 @@ struct RLC {
     bool m_Parallel = true;  // else in series
     int m_LayerId = tovkern::kNoLayer;
 
-    bool operator==(const RLC& other) const;  // quantities as they are stored
+    bool operator==(const RLC& other) const;  // compares quantities as they are stored
 
     static void Fields(auto& f) {
         f(L"r", &RLC::m_R);
@@ -26,7 +26,8 @@ struct RLC {
     }
 };
 
-// Two pin names, the one that sorts first in front. Case counts for nothing, but a key keeps its first spelling.
+// Two pin names in alphabetical order. Their case doesn't matter, but a key keeps the spelling with which it was added
+// first.
 using PinPair = std::pair<AString, AString>;
 struct PinPairLess {
     bool operator()(const PinPair& a, const PinPair& b) const;
@@ -39,10 +40,11 @@ class IPinPairRLCModelImpl {
 public:
     virtual ~IPinPairRLCModelImpl() = default;
     virtual bool SetPinPairRLC(const AString& pin1, const AString& pin2, const RLC& rlc) = 0;  // always true
-    virtual bool GetPinPairRLC(const AString& pin1, const AString& pin2, RLC& rlc) const = 0;  // false: `rlc` stays
+    // False, with `rlc` unchanged, if there is no such pair.
+    virtual bool GetPinPairRLC(const AString& pin1, const AString& pin2, RLC& rlc) const = 0;
     virtual PinPairRLCMap& GetPinPairRLCMap() = 0;  // records may be changed through it
     virtual const PinPairRLCMap& GetPinPairRLCMap() const = 0;
-    virtual bool RemovePinPairRLC(const AString& pin1, const AString& pin2) = 0;  // false: there is no such pair
+    virtual bool RemovePinPairRLC(const AString& pin1, const AString& pin2) = 0;  // false if there is none
     virtual bool ClearPinPairRLCs() = 0;                                          // always true
 };
 
@@ -71,7 +73,8 @@ private:
     PinPairRLCMap m_PinPairRLCs;
 };
 
-// Passes the operations on to its implementation. Without one of this kind they give false and an empty map.
+// Passes the operations on to its implementation. If that is missing or of another kind, they return false or an empty
+// map.
 class RLCPinPairModel final : public ModelOfKind<RLCPinPairModel, PinPairRLCModelImpl> {
 public:
     using ModelOfKind::ModelOfKind;

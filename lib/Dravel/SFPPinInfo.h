@@ -5,19 +5,19 @@
 #include "math/geometry/Point.h"
 #include "plinth/Block.h"
 
-// What the script of a footprint says about one of its pins; host and script know what it means. Reading and writing
-// answer kReadOk in any case.
+// What the script of a footprint says about one of its pins. Only the host and the script know what it means.
+// DoDataExchange always returns kReadOk.
 
 struct SFPPinInfoItem {
-    std::vector<geom::Point> m_Points;  // an open outline; control points as in CFastPolygon
+    std::vector<geom::Point> m_Points;  // an open outline, with control points as in CFastPolygon
     int m_Id = 0;
 
     AString GetItemName() const { return L"sfpPinInfo"; }
     io::ReadError DoDataExchange(io::CBlock& block, bool read);
 };
 
-// A block for each item, within the block `key`. kReadPartly when something else stood among them; kReadMissing when
-// there is none to read, and the items stay.
+// Reads or writes a block for each item, within the block `key`. kReadPartly when that block also holds something else.
+// kReadMissing when there is no such block to read; the items then stay as they were.
 io::ReadError ExchangeSFPPinInfoItems(io::CBlock& block, bool read, std::wstring_view key,
                                       std::vector<SFPPinInfoItem>& items, io::TExcRq required = io::kOptional);
 

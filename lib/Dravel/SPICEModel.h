@@ -33,7 +33,7 @@ public:
     void SetModelName(const AString& name) override { m_ModelName = name; }
     const AString& GetSubckt() const override { return m_Subckt; }
     void SetSubckt(const AString& name) override { m_Subckt = name; }
-    bool IsEqual(const ISPICEModelImpl* other) const;  // by the path alone, in any case
+    bool IsEqual(const ISPICEModelImpl* other) const;  // compares only the paths, without case
 
     bool IsEmpty() const override { return m_FilePath.empty(); }
     bool Write(io::CBlock& func) const override;

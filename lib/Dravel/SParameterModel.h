@@ -4,7 +4,7 @@
 
 namespace tov {
 
-// The host's cosimulation definitions, as far as they are known here; the host derives its own from them.
+// The host's cosimulation definitions, as far as this library knows them. The host derives its own classes from these.
 struct SimModel {
     virtual ~SimModel() = default;
 };
@@ -13,7 +13,7 @@ struct CosimDefinition {
     virtual ~CosimDefinition() = default;
 };
 struct ModelCosimDefinition : CosimDefinition {
-    SimModel* m_SimModel = nullptr;  // the host's
+    SimModel* m_SimModel = nullptr;  // owned by the host
 };
 using CosimDefinitionMap = std::map<AString, CosimDefinition*, NoCaseLess>;
 struct ICosimDefinitionOwner {
@@ -21,7 +21,7 @@ struct ICosimDefinitionOwner {
     virtual const CosimDefinitionMap* GetCosimDefinitions() const = 0;  // may be null
 };
 
-// A part that is described by a cosimulation definition of the host, which it names.
+// A part that is described by a cosimulation definition of the host. The model holds the name of that definition.
 class ISParameterModelImpl {
 public:
     virtual ~ISParameterModelImpl() = default;
@@ -36,7 +36,7 @@ public:
 
     const AString& GetCosimDefinitionName() const override { return m_CosimDefinitionName; }
     void SetCosimDefinitionName(const AString& name) override { m_CosimDefinitionName = name; }
-    bool IsEqual(const ISParameterModelImpl* other) const;  // the name in any case
+    bool IsEqual(const ISParameterModelImpl* other) const;  // ignores the case of the name
 
     bool IsEmpty() const override { return m_CosimDefinitionName.empty(); }
     bool Write(io::CBlock& func) const override;
@@ -54,7 +54,7 @@ class SParameterModel final : public ModelOfKind<SParameterModel, SParameterMode
 public:
     using ModelOfKind::ModelOfKind;
 
-    CosimDefinition* FindCosimDefinition(const ICosimDefinitionOwner& host) const;  // null when it has no such one
+    CosimDefinition* FindCosimDefinition(const ICosimDefinitionOwner& host) const;  // null if the host has none
     NPortModel* GetNPortModel(const ICosimDefinitionOwner& host) const;  // that definition's model, if it is an N-port
 };
 

@@ -4,7 +4,7 @@
 #include "SimulationSettings/meshing/CMeshingParams.h"
 #include "plinth/Message.h"
 
-// A simulation setup as a cell keeps it: with an id and a name, which its manager gives it.
+// A simulation setup of a cell. Its manager gives it an id and a name.
 class SimSetup {
 public:
     static constexpr int k_NoId = -1;
@@ -18,9 +18,10 @@ public:
     const AString& GetName() const { return m_Name; }
     const SimSetupInfo& GetSimSetupInfo() const { return m_Info; }
     SimSetupInfo& GetSimSetupInfo() { return m_Info; }
-    void SetSimSetupInfo(const SimSetupInfo& info);  // with the name of the info; updates the meshing parameters
+    // Also takes over the info's name, and updates the meshing parameters.
+    void SetSimSetupInfo(const SimSetupInfo& info);
 
-    // Only the two field solvers adapt their meshes. The frequency is the first of the selected list, or 0.
+    // Only the two field solvers adapt their meshes. The frequency is the first one in the selected list, or 0.
     bool IsAdaptive() const;
     FloatValue GetAdaptiveFrequency() const;
 

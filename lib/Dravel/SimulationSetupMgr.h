@@ -5,10 +5,12 @@
 
 #include "Dravel/SimSetup.h"
 
-// The simulation setups of a cell (see SimulationSettings/SimSetupInfo.h), by id and by name without regard to case.
-// It owns them, also the removed ones, which can be restored. No two live setups have the same id. Where reading or
-// restoring brings a name twice, it means the later setup; the earlier is then found by its id alone, and is neither
-// written nor copied.
+// Owns the simulation setups of a cell (see SimulationSettings/SimSetupInfo.h), and finds them by id or by name. The
+// case of a name doesn't matter. Removed setups are kept, too, and can be restored. No two live setups have the same
+// id.
+//
+// Reading or restoring can bring a second setup with the name of a live one. The name then means the later setup. The
+// earlier one is found by its id only, and is neither written nor copied.
 //
 // A copy of the manager shares the mesh operations of its setups with the original. SimSetupInfo.h shows how a setup
 // gets operations of its own.
@@ -26,14 +28,14 @@ public:
     SimSetup* FindSimSetup(int id) const;
     SimSetup* FindSimSetup(const AString& name) const;
 
-    // These two answer false for null, and also assert for a setup that is not where they expect it. A new name must be
-    // neither empty nor taken, not even by the setup itself.
+    // These two return false for null. They also return false, and assert, when the setup isn't among those that they
+    // can change. A new name must not be empty, nor belong to any live setup, not even to this one.
     bool RenameSimSetup(SimSetup* simSetup, const AString& name);
     bool MoveSimSetup(SimSetup* simSetup, bool remove);  // takes a live setup out, or restores a removed one
 
-    // Adds a setup for each function block; always 0. A setup that is read or restored keeps its id. A live one that
-    // has that id too is deleted when it has the same name, and otherwise gets a new id. A setup whose own text is
-    // damaged has what stands before the damage; its name is added to `damaged`.
+    // Adds a setup for each function block. Always returns 0. A setup that is read or restored keeps its id. A live
+    // setup with the same id is deleted if it also has the same name; otherwise it gets a new id. If the text of a
+    // setup is damaged, the setup gets what stands before the damage, and its name is added to `damaged`.
     int Read(const io::CBlock& block, std::vector<AString>* damaged = nullptr);
     bool Write(io::CBlock& block) const;  // in the order of the names; always true
 
@@ -49,5 +51,5 @@ private:
     std::map<AString, SimSetup*, NoCaseLess> m_ByName;
     SetupsById m_ById, m_Removed;
     std::int64_t m_NextId = 0;  // above all ids so far
-    int m_LowestFreeId = 0;     // no id below it is free; serves once there is no int above all ids
+    int m_LowestFreeId = 0;     // no id below it is free; used once m_NextId exceeds int
 };

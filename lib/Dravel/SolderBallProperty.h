@@ -3,24 +3,25 @@
 #include "Dravel/PadstackTypes.h"
 #include "plinth/Block.h"
 
-// The solder balls of a component, or of a via in place of those of its padstack.
+// The solder balls of a component. A via can have its own, too, which replace those of its padstack.
 struct SolderBallProperty {
     int m_Shape = k_NoSolderBall;                    // SolderBallShape
     int m_Placement = k_UnknownSolderBallPlacement;  // SolderBallPlacement
     Value m_Size;                                    // diameter
-    Value m_MidSize;                                 // that of the middle of a spheroid
+    Value m_MidSize;                                 // diameter of a spheroid at its middle
     Value m_Height;
     AString m_Material;
 
     bool HasSolderBall() const { return IsSolderBall(m_Shape); }
-    bool operator==(const SolderBallProperty& other) const;  // materials in any case
-    // An order: -1, 0 or 1. Numbers come before expressions; the mid size counts for spheroids only.
+    bool operator==(const SolderBallProperty& other) const;  // the material's case doesn't matter
+    // Puts solder balls in order: -1, 0 or 1. Numbers come before expressions. The mid size counts for spheroids only.
     int Compare(const SolderBallProperty& other) const;
 
-    void SetOwner(IReceiver* owner);  // who hears of changes in the quantities; not owned, and may be null
-    void FreezeValues();              // leaves the present numbers in place of expressions
+    // `owner` is told when a quantity changes. It isn't owned and may be null.
+    void SetOwner(IReceiver* owner);
+    void FreezeValues();  // replaces expressions by their present numbers
 
-    // Always kReadOk: an item that is missing or bad stays as it was.
+    // Always returns kReadOk. An item that is missing or bad keeps its value.
     io::ReadError DoDataExchange(io::CBlock& func, bool read);
 
     static void Fields(auto& f) {

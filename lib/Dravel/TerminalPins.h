@@ -6,7 +6,7 @@
 
 namespace tov {
 
-using TerminalPinMap = std::map<AString, AString>;  // pins by the exact names of their terminals
+using TerminalPinMap = std::map<AString, AString>;  // terminal names, whose case matters, and their pins
 
 // Which pin of a component each terminal of a netlist or SPICE circuit leads to.
 class TerminalPins {
@@ -21,7 +21,7 @@ public:
 protected:
     static constexpr const wchar_t* k_TerminalPinsKey = L"terminal_pin_map";
 
-    void ReadTerminalPins(io::CBlock& func);  // none are left when none are stored
+    void ReadTerminalPins(io::CBlock& func);  // empties the map when none are stored
     void WriteTerminalPins(io::CBlock& func) const;
 
 private:

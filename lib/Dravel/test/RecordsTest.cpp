@@ -27,7 +27,7 @@ TEST(SolderBallProperty, IsStoredWithoutUnknownItems) {
 }
 
 TEST(SolderBallProperty, HasAnOrder) {
-    // In this order; balls of one row are the same to it.
+    // The rows are in order. Compare calls the two balls of a row equal.
     const wchar_t* rows[][2] = {
         {LR"(sbo())", LR"(sbo(sb2=3))"},
         {LR"(sbo(sbsh="Cyl" sbpl="abv" sbr=12))", LR"(sbo(sbsh="Cyl" sbpl="abv" sbr=12 sb2=3))"},
@@ -44,7 +44,7 @@ TEST(SolderBallProperty, HasAnOrder) {
             EXPECT_EQ(Read<SolderBallProperty>(rows[i][0]).Compare(Read<SolderBallProperty>(rows[j][1])), getSign(i, j))
                 << i << ' ' << j;
 
-    // Equality also asks for the mid size of a cylinder, but not for the case of the material.
+    // Equality also compares the mid size of a cylinder, but ignores the case of the material.
     EXPECT_EQ(Read<SolderBallProperty>(rows[3][0]), Read<SolderBallProperty>(rows[3][1]));
     EXPECT_FALSE(Read<SolderBallProperty>(rows[1][0]) == Read<SolderBallProperty>(rows[1][1]));
 }
@@ -71,7 +71,7 @@ TEST(Placement, InThePlaneIsStored) {
     EXPECT_EQ(Write(VTransformation(), io::CBlock_func(L"f")), AString(LR"(f(x=0@90 y=0@90 r=0@51 s=1@90 m=false))"));
 
     const VTransformation partly = Read<VTransformation>(LR"(f(r=90 m="yes"))", Read<VTransformation>(full));
-    EXPECT_DOUBLE_EQ(partly.m_Rotation.GetValue(), pi / 2);  // degrees, its own unit
+    EXPECT_DOUBLE_EQ(partly.m_Rotation.GetValue(), pi / 2);  // 90 is read in the rotation's own unit, degrees
     EXPECT_EQ(partly.m_X.GetValue(), 0.001);
     EXPECT_TRUE(partly.m_Mirror);
 }
@@ -85,7 +85,8 @@ TEST(Placement, InSpaceIsStored) {
     EXPECT_DOUBLE_EQ(other.m_Angle.GetValue(), pi / 6);
     EXPECT_EQ(Write(Read<VTransform3D>(fresh, other), io::CBlock_func(L"t3d")), fresh);
 
-    // Older records have an offset. A location counts more, and without either it stays.
+    // Older records have an offset in place of a location. If a record has both, the location counts. If it has
+    // neither, the location stays.
     const struct {
         const wchar_t* text;
         double x, y;
@@ -122,7 +123,7 @@ TEST(SFPPinInfo, IsStoredInOrder) {
         EXPECT_EQ(read.m_Items[i].m_Points, info.m_Items[i].m_Points);
     }
 
-    read = Read<SFPPinInfo>(L"1{y=3}", read);  // numbers start afresh, the list stays
+    read = Read<SFPPinInfo>(L"1{y=3}", read);  // missing numbers become 0, a missing list stays
     EXPECT_EQ(read.m_Position, geom::Point(0, 3));
     EXPECT_EQ(read.m_A, 0);
     EXPECT_EQ(read.m_Items.size(), 3u);

@@ -3,7 +3,7 @@
 #include "plinth/Exchange.h"
 #include "scratch/Records.h"
 
-// A record read from its packed text over what it held before.
+// Reads a packed text into `record`, which keeps what the text lacks.
 template <class T>
 T Read(std::wstring_view text, T record = T()) {
     io::CBlock block = test::Unpack(AString(text));

@@ -17,7 +17,7 @@ constexpr double k_Epsilon0 = 8.854187817e-12;  // F/m
 
 double GetOmega_F(const Value& gigahertz) { return 2 * pi * gigahertz.GetValue() * 1e9; }
 
-// --- What can be wrong with a model, by the numbers of the host's messages
+// --- What can be wrong with a model: the numbers are those of the host's messages
 
 struct Problem {
     int number, second = 0;
@@ -31,10 +31,10 @@ constexpr Problem k_NegativeLoss{61660, 1039}, k_PermBelowOne{61661, 1040}, k_Pe
 struct Check {
     bool fails;
     Problem problem;
-    std::optional<double> bound = {};  // that was passed; the message shows it
+    std::optional<double> bound = {};  // the limit that was exceeded; the message shows it
 };
 
-// Whether all pass; the host hears of the first that does not.
+// Whether all checks pass. The host gets a message about the first one that doesn't.
 bool RunChecks_F(std::initializer_list<Check> checks) {
     const auto failed = std::ranges::find_if(checks, &Check::fails);
     if (failed == checks.end()) return true;
@@ -46,8 +46,8 @@ bool RunChecks_F(std::initializer_list<Check> checks) {
 
 // --- What models have in common
 
-// The conductivity holds all the loss. These texts name nothing but the frequency, and so are not given the design
-// variables: one of those might have its name.
+// The conductivity holds all the loss. Both texts contain no variable but the frequency. So they are parsed without the
+// design variables, one of which might have the same name.
 void SetExpressions_F(Material& material, const AString& permittivity, const AString& conductivity) {
     material.m_AttachedData.erase(CMatFreqDependentData::kId);
     material.SetModelProperty(kPermittivity, Value(permittivity, Units::kNone));
@@ -109,11 +109,12 @@ Relaxation FitRelaxation_F(const DebyeModel& model) {
         permHigh * k_Epsilon0 * omegaHigh * std::tan(model.m_LossTanHigh.GetValue()) - fit.dcConductivity;
     fit.k = omegaHigh * k_Epsilon0 * (permLow - fit.limit) / rise;
 
-    if (rise == 0) return fit;  // without loss nothing relaxes, and tau stays 0
+    if (rise == 0) return fit;  // without loss there is no relaxation, so tau is 0
     if (model.m_UseOpticalPerm) {
         fit.tau = (fit.k - std::sqrt(fit.k * fit.k - 4)) / (2 * omegaHigh);
     } else if (const double fall = permLow - permHigh; fall > 0) {
-        // Whatever the limit, the permittivity falls by tau / epsilon0 times what the conductivity rises.
+        // Whatever the limit is, the permittivity falls by tau / epsilon0 times the amount by which the conductivity
+        // rises.
         fit.tau = fall * k_Epsilon0 / std::abs(rise);
         const double omegaTau = omegaHigh * fit.tau;
         fit.limit = std::max(1.0, permHigh - fall / (omegaTau * omegaTau));
@@ -149,7 +150,7 @@ bool DebyeModel::Read(const io::CBlock& block) { return ReadModel_F(*this, block
 // --- Djordjevic and Sarkar
 
 namespace {
-constexpr double k_LeastCornerRatio = 10;  // of the high corner to the frequency of the given values
+constexpr double k_LeastCornerRatio = 10;  // high corner frequency / frequency of the given values
 
 double GetHighCorner_F(const DjordjecvicSarkarModel& model) {
     return std::max(GetOmega_F(model.m_HighCornerFreq), k_LeastCornerRatio * GetOmega_F(model.m_Freq));
@@ -160,7 +161,7 @@ bool DjordjecvicSarkarModel::Validate() const {
     const double perm = m_Perm.GetValue(), lossTan = m_LossTan.GetValue(), dcConductivity = m_DCConductivity.GetValue();
     const double omega = GetOmega_F(m_Freq), x = GetHighCorner_F(*this) / omega;
     const double conductivity = lossTan * (perm * omega * k_Epsilon0);
-    // Beyond these the permittivity would fall below 0, or below 1, at high frequencies.
+    // Beyond these limits the permittivity would fall below 0, or below 1, at high frequencies.
     const double mostLoss = 2 * std::atan(x) / std::log(x * x + 1);
     const double leastPerm = (mostLoss - dcConductivity / (omega * k_Epsilon0)) / (mostLoss - lossTan);
     return RunChecks_F({{m_Freq.GetValue() < 0, k_NegativeFrequency},

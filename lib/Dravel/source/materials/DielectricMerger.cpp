@@ -11,14 +11,15 @@
 namespace {
 using enum CMatProperty::EnumPropertyID;
 
-// The base itself if that is free, else with the next numbers of the counter.
+// The base itself if that is free, otherwise the base with the next free number of the counter.
 AString MakeUniqueName_F(const AString& base, int& counter, auto isTaken) {
     AString name = base;
     while (name.empty() || isTaken(name)) name = AString::Format(L"%s_%d", base, counter++);
     return name;
 }
 
-// The variables of the stackup's cell and of its database: layers may name their materials through a text array there.
+// The variables of the stackup's cell and of its database. Layers may name their materials through a text array among
+// them.
 struct CellNames : VariableNameSpace {
     CellNames(const tov::MaterialMgr* materials, const LayerCollectionOwner* owner) {
         if (materials && materials->GetDatabase()) materials->GetDatabase()->GetVariableServer().AddToNameSpace(*this);
@@ -45,7 +46,7 @@ public:
         }
     }
 
-    std::optional<Value> Mix(DielectricMerger::MixMode mode) const {  // nothing when that is no number
+    std::optional<Value> Mix(DielectricMerger::MixMode mode) const {  // nothing if the result isn't a number
         const double mixed = GetMixed(mode);
         if (!std::isfinite(mixed)) return {};
         return Value(mixed, m_Unit);
@@ -79,7 +80,7 @@ private:
     };
     std::vector<Sample> m_Samples;
     double m_Thickness = 0;
-    int m_Unit = Units::kNone;  // of the last one
+    int m_Unit = Units::kNone;  // of the last sample
 };
 }  // namespace
 
@@ -141,7 +142,7 @@ bool DielectricMerger::MayMix(const std::vector<LCLayer*>& layers) const {
 // --- Merging
 
 LCLayer* DielectricMerger::MergeRange() {
-    // Always anew: since it was collected, the names may have changed and layers may have gone.
+    // The range is always collected again: since the last time, names may have changed and layers may have gone.
     if (!CollectRange() || !m_MaterialMgr || m_MaterialName.empty() || FindMaterial(m_MaterialName)) return nullptr;
     const std::vector<LCLayer*> layers = std::exchange(m_RangeLayers, {});
     const std::vector<LCSLayer*> range = lcu::AsStackupLayers(layers);
@@ -197,7 +198,7 @@ std::vector<LCLayer*> DielectricMerger::MergeRanges(const NamePairs& ranges) {
                                           [&](const AString& name) { return FindMaterial(name); });
         if (MergeRange()) names.push_back(m_MergedLayerName);
     }
-    return FindLayers(names);  // a later range may have taken in the layer of an earlier one
+    return FindLayers(names);  // a later range may have merged an earlier result
 }
 
 std::vector<LCLayer*> DielectricMerger::FindLayers(const std::vector<AString>& names) const {

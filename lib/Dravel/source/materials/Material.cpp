@@ -14,7 +14,7 @@ const wchar_t* const k_ModelItem = L"DielectricModel";
 
 bool IsModelProperty_F(int id) { return id >= kPermittivity && id <= kFurtherLoss; }
 
-// The place of a component among those of its property; nothing when that shape has none such.
+// The index of a component in its property, or nothing if a property of that shape doesn't have it.
 std::optional<size_t> GetComponentIndex_F(Shape shape, int i, int j) {
     const int row = shape == Shape::kTensor ? i : 0;
     const int column = shape == Shape::kTensor ? j : shape == Shape::kAniso ? i : 0;
@@ -22,7 +22,7 @@ std::optional<size_t> GetComponentIndex_F(Shape shape, int i, int j) {
     return size_t(k_Axes * row + column);
 }
 
-// What is missing counts as 0.
+// Missing values count as 0.
 bool IsSamePropertyValue_F(int id, const CMaterial& a, const CMaterial& b) {
     static const CMatProperty missing;
     const CMatProperty *ofA = a.GetProperty(id), *ofB = b.GetProperty(id);
@@ -36,7 +36,7 @@ Material::LibraryLocation ParseLibraryLocation_F(const AString& text) {
     return Material::k_Project;
 }
 
-// Whether the property takes thermal modifiers in this way.
+// Whether the property has thermal modifiers in this form: one for each component, or a single one.
 bool TakesModifiers_F(const CMatProperty* property, bool byComponent) {
     return property && (property->shape == Shape::kAniso) == byComponent;
 }
@@ -103,7 +103,7 @@ bool Material::RemoveProperty(int id) {
 bool Material::SetComponent(int id, Shape shape, int i, int j, const Value& value) {
     const std::optional<size_t> index = GetComponentIndex_F(shape, i, j);
     if (!index || (m_DielectricModel && IsModelProperty_F(id))) return false;
-    const Value copy = value;  // it may be a component of the property that is replaced
+    const Value copy = value;  // it may lie in the property that is replaced
     SetProperty(id, shape).components[*index] = copy;
     return true;
 }
@@ -184,7 +184,7 @@ io::ReadError Material::Read(io::CBlock& block) {
     return result;
 }
 
-// The model is not applied: the properties that it gave are stored themselves.
+// The model isn't applied, since the properties that it has set are stored, too.
 void Material::ReadDielectricModel(const io::CBlock& block) {
     AString type;
     io::QueryNamedValue_G(block, DielectricMatModel::k_TypeKey, type);

@@ -15,7 +15,7 @@ Material* MaterialMgr::FindMaterial(const AString& name) const {
 
 Material* MaterialMgr::AddMaterial(const AString& name) {
     if (name.empty() || !Assert(!FindMaterial(name), "!\"Material with name exists.\"")) return nullptr;
-    std::unique_ptr<Material> material(new Material(name, this));  // nobody else may make one
+    std::unique_ptr<Material> material(new Material(name, this));  // the constructor is private, so no make_unique
     return m_Materials.emplace(name, std::move(material)).first->second.get();
 }
 

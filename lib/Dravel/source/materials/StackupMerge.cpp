@@ -10,7 +10,7 @@ bool IsAbove_F(double a, double b) { return a > b + k_ElevationTolerance; }
 bool NearlyEqualNotSame_F(double a, double b) { return a != b && IsSameElevation_F(a, b); }
 }  // namespace
 
-// Elevations, of which no two are the same but for the tolerance; they are taken off from the top.
+// A set of elevations. Two that are the same within the tolerance count as one. They are taken out from the top down.
 class DielectricMerger::ElevationSet {
 public:
     void Insert(double elevation) {
@@ -18,7 +18,7 @@ public:
         if (place == m_Elevations.end() || IsAbove_F(elevation, *place)) m_Elevations.insert(place, elevation);
     }
 
-    // Takes off the highest for as long as they are wanted.
+    // Takes out the highest elevation as long as it is wanted.
     std::vector<double> TakeWhile(auto isWanted) {
         std::vector<double> taken;
         for (; !m_Elevations.empty() && isWanted(m_Elevations.front()); m_Elevations.pop_front())
@@ -32,7 +32,7 @@ private:
 
 struct DielectricMerger::Split {
     LCSLayer* layer;
-    std::vector<double> cuts;  // inside it, from the top down
+    std::vector<double> cuts;  // the elevations of the cuts, from the top down
 };
 
 std::vector<LCLayer*>& MergeDielectricLayers_F(LCCollection& collection, std::vector<LCLayer*>& result,
@@ -66,7 +66,8 @@ std::vector<LCSLayer*> DielectricMerger::GetLayers(layer::LayerType type) const 
     return layers;
 }
 
-// Those at the top go into the first layer below them, which takes no others; later ones into the layer above them.
+// Dielectrics without thickness are merged into the thick one above them. Those at the very top are merged into the
+// first thick one below them, which then takes no others.
 void DielectricMerger::MergeZeroThicknessRuns() {
     const std::vector<LCSLayer*> layers = GetLayers(layer::k_DielectricLayer);
     const auto isThick = [](const LCSLayer* layer) { return !IsZeroThickness_F(*layer); };
@@ -124,7 +125,7 @@ std::vector<AString> DielectricMerger::SplitDielectrics(const std::vector<Split>
             return piece;
         };
         for (const double cut : split.cuts) SetLower_F(cutOff(cut), cut);
-        cutOff(GetLower_F(whole));  // this one keeps its elevation, which may be an expression
+        cutOff(GetLower_F(whole));  // the lowest keeps its elevation, which may be an expression
         for (const LCLayer* piece : m_Collection->ReplaceLayers({split.layer}, std::move(pieces)))
             names.push_back(piece->GetName());
     }
@@ -142,7 +143,7 @@ DielectricMerger::NamePairs DielectricMerger::ComputeMergeRanges(double thicknes
 
     ElevationSet faces = CollectSignalElevations();
     NamePairs ranges;
-    size_t first = 0;  // of the open run
+    size_t first = 0;  // the first layer of the open run
     const auto closeBefore = [&](size_t end) {
         if (end > first + 1) ranges.emplace_back(layers[first]->GetName(), layers[end - 1]->GetName());
     };
@@ -163,7 +164,8 @@ DielectricMerger::NamePairs DielectricMerger::ComputeMergeRanges(double thicknes
 // --- Faces that nearly meet
 
 namespace {
-// Whether the top of the dielectric came to the bottom of the signal layer.
+// Moves the faces of the dielectric to those of the signal layer where they nearly meet. Returns whether the
+// dielectric's top moved to the bottom of the signal layer.
 bool SnapToSignal_F(LCSLayer& dielectric, const LCSLayer& signal) {
     const double top = GetUpper_F(dielectric), bottom = GetLower_F(dielectric);
     for (const double face : {GetUpper_F(signal), GetLower_F(signal)}) {

@@ -21,7 +21,8 @@ namespace tov {
 static constexpr const wchar_t* k_TypeKey = L"CompPropType";
 static constexpr int k_NoLayerId = -1;
 
-// Each record of the property as a function block of its own, which is read over the record's defaults.
+// Reads or writes each record of the property as a function block of its own. Reading starts from the record's
+// defaults.
 template <class Property>
 static io::ReadError ExchangeRecords_F(Property& property, io::CBlock& func, bool read) {
     auto exchange = [&]<class Record>(const wchar_t* key, Record Property::*member) {

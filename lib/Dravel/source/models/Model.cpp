@@ -14,7 +14,7 @@ namespace {
 constexpr AssertSource Assert{"lib/Dravel/source/Model"};
 constexpr const wchar_t* k_TypeKey = L"RLCModelType";
 constexpr const wchar_t* k_NetRefKey = L"NetRef";
-constexpr const wchar_t* k_ModelKey = L"PinPairRLC";  // for all kinds
+constexpr const wchar_t* k_ModelKey = L"PinPairRLC";  // the key of models of all kinds
 
 struct Kind {
     int type;

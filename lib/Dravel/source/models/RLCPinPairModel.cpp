@@ -16,7 +16,7 @@ static int Compare_F(const PinPair& a, const PinPair& b) {
 
 bool PinPairLess::operator()(const PinPair& a, const PinPair& b) const { return Compare_F(a, b) < 0; }
 
-// Unlike those of other records, its quantities are stored as their texts.
+// Unlike in other records, quantities are stored here as texts.
 static void WriteRLC_F(const RLC& rlc, io::CBlock& func) {
     auto write = [&]<class T>(const wchar_t* key, T RLC::*member) {
         if constexpr (std::same_as<T, Value>)
@@ -33,7 +33,7 @@ static void ReadRLC_F(RLC& rlc, io::CBlock& func) {
     for (Value RLC::*member : {&RLC::m_R, &RLC::m_L, &RLC::m_C}) {
         Value& value = rlc.*member;
         const bool isText = !value.IsPlainNumber() && value.GetUnits() == Units::kNone;
-        if (isText) value = ToQuantity(value.GetValueText());  // which may name the unit
+        if (isText) value = ToQuantity(value.GetValueText());  // the text may name a unit
     }
 }
 
@@ -128,7 +128,7 @@ bool RLCPinPairModel::RemovePinPairRLC(const AString& pin1, const AString& pin2)
 
 bool RLCPinPairModel::ClearPinPairRLCs() { return GetPairs_F(*this) && GetPairs_F(*this)->ClearPinPairRLCs(); }
 
-// What one caller has put into it, the next must not find.
+// Whatever a caller has put into the map is removed before the next caller gets it.
 static PinPairRLCMap& GetEmptyMap_F() {
     static PinPairRLCMap map;
     if (!map.empty()) map.clear();

@@ -4,7 +4,7 @@
 
 namespace tov {
 
-static constexpr const wchar_t* k_NameKey = L"CosimDefintion";  // stored files have it spelt so
+static constexpr const wchar_t* k_NameKey = L"CosimDefintion";  // stored files spell it like this
 
 bool SParameterModelImpl::IsEqual(const ISParameterModelImpl* other) const {
     return other && m_CosimDefinitionName.CompareNoCase(other->GetCosimDefinitionName()) == 0;

@@ -8,7 +8,7 @@ void TerminalPins::ReadTerminalPins(io::CBlock& func) {
     ClearTerminalPinMap();
     io::ExchangeStringMap(func, /*read=*/true, k_TerminalPinsKey, m_TerminalPinMap);
 
-    // That passes over unnamed values, but here one is the pin of a terminal without a name.
+    // ExchangeStringMap passes over unnamed values. Here an unnamed value is the pin of a terminal without a name.
     const io::CBlock* pins = func.FindFunc(k_TerminalPinsKey);
     if (AString pin; pins && io::QueryNamedValue_G(*pins, {}, pin) == io::kReadOk) SetTerminalPin({}, pin);
 }

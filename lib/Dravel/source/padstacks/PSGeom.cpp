@@ -12,10 +12,10 @@ namespace {
 
 constexpr AssertSource Assert{"lib/Dravel/source/PSGeom"};
 
-struct Kind {  // all names but the keyword are for people
+struct Kind {  // users see all texts but the keyword
     const wchar_t *name, *keyword, *sizes[3];
 };
-// By PSGeomShape.
+// Indexed by PSGeomShape.
 constexpr Kind k_Kinds[] = {
     {L"None", L"No", {}},
     {L"Circle", L"Cir", {L"Diameter:"}},
@@ -39,7 +39,7 @@ constexpr auto GetColumn_F(const wchar_t* Kind::*column) {
 }
 constexpr auto k_Names = GetColumn_F(&Kind::name), k_Keywords = GetColumn_F(&Kind::keyword);
 
-const CFastPolygon& GetPointOutline_F() {  // shared by all shapes that are no free polygon
+const CFastPolygon& GetPointOutline_F() {  // shared by all shapes that aren't free polygons
     static const CFastPolygon outline({0, 0}, 0, geom::Sense::kCounterClockwise);
     return outline;
 }
@@ -163,7 +163,7 @@ io::ReadError PSGeom::DoDataExchange(io::CBlock& func, bool read, io::TExcRq req
     return error;
 }
 
-// Only free polygons have an outline; one that another shape brings along is kept.
+// Only free polygons have an outline. If another shape has one stored, it is kept, but not written again.
 io::ReadError PSGeom::ExchangeOutline(io::CBlock& func, bool read, io::TExcRq required) {
     const bool isPolygon = mShape == k_PSPolygonGeomShape;
     if (!read && !isPolygon) return io::kReadOk;
@@ -171,7 +171,7 @@ io::ReadError PSGeom::ExchangeOutline(io::CBlock& func, bool read, io::TExcRq re
     if (read) mHasLostOutline = isPolygon && result != io::kReadOk;
     if (!isPolygon) return io::kReadOk;
     if (result == io::kReadMissing && required == io::kRequired) throw result;
-    // A negative result would cost the whole layer, with its good shapes.
+    // A negative result would make the reader drop the whole layer, with its good shapes.
     return result < 0 ? io::kReadPartly : result;
 }
 

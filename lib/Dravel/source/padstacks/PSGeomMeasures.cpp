@@ -56,7 +56,8 @@ Box PSGeom::GetPlacedBox() const {
 
 Box PSGeom::GetBBox() const {
     Box box = GetPlacedBox();
-    if (mShape == k_PSSquare90GeomShape) {  // it stands on a corner, so its gaps may reach further than its sizes say
+    // This square stands on a corner, so its gaps may reach beyond the box of its sizes.
+    if (mShape == k_PSSquare90GeomShape) {
         std::vector<CFastPolygon> gaps;
         GetFastPolygons({}, gaps);
         for (const CFastPolygon& gap : gaps) box |= gap.GetBox();
@@ -125,7 +126,8 @@ void PSGeom::MirrorAboutY() {
         if (!mPolygon.IsNull()) mPolygon.ApplyFunctor(CFastPolygonTransform(Line(k_Origin, Point(0, 1))));
         return;
     }
-    // The others are symmetric about their own x axis, so a turn mirrors them; most are about their y axis, too.
+    // All other shapes are symmetric about their own x axis, so a turn can mirror them. Most are symmetric about their
+    // own y axis, too; they need it only if they are turned already.
     const bool isLopsided = mShape == k_PSBulletGeomShape || (mShape == k_PSNSidedGeomShape && GetSideCount() % 2);
     if (isTurned || isLopsided) mRotation = pi - mRotation.GetValue();
 }

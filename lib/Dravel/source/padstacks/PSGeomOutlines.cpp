@@ -1,4 +1,4 @@
-// The true outline of each kind of shape. All are built about the origin and then placed.
+// The exact outline of each kind of shape. Each is built about the origin and then placed.
 
 #include <numbers>
 
@@ -40,7 +40,7 @@ CFastPolygon MakeOval_F(double width, double height, double cornerRadius, const 
 CFastPolygon MakeBullet_F(double width, double height, double cornerRadius, const Transformation& placement) {
     const double right = width / 2, top = height / 2, radius = std::min({cornerRadius, width, top});
     if (!(radius > 0)) return MakeOval_F(width, height, 0, placement);
-    const double x = right - radius, y = top - radius;  // of the centre of the upper corner
+    const double x = right - radius, y = top - radius;  // the centre of the upper corner
     Arc edges[] = {{{-right, -top}, {x, -top}}, MakeArc_G({{x, -top}, {right, -y}}, k_CCW, {x, -y}),
                    {{right, -y}, {right, y}},   MakeArc_G({{right, y}, {x, top}}, k_CCW, {x, y}),
                    {{x, top}, {-right, top}},   {{-right, top}, {-right, -top}}};
@@ -51,19 +51,20 @@ CFastPolygon MakeBullet_F(double width, double height, double cornerRadius, cons
 }
 
 CFastPolygon MakeRegularPolygon_F(double diameter, int sides) {
-    // From the hexagon on, those with an even number of sides lie flat at top and bottom.
+    // From the hexagon on, polygons with an even number of sides lie flat at top and bottom.
     const bool isTurned = sides >= 6 && (sides - 6) % 4 != 0;
     const Azimuth start(k_Degrees, isTurned ? 180.0 / sides : 0);
     const Circumference circle(k_Origin, diameter / 2);
     return {circle.GetApproximationPointsByCount(k_CCW, start, /*closed=*/true, sides), /*closed=*/true, k_CopperSense};
 }
 
-// The centre line of the gap of a thermal relief that crosses the +x axis, between spokes along the diagonals; none
-// when they leave no room for it.
+// These give the centre line of one gap of a thermal relief: the gap that crosses the +x axis when the spokes run along
+// the diagonals. They give nothing when the spokes leave no room for a gap.
 
 std::optional<Arc> GetRoundGapLine_F(double inner, double channel, double gap) {
     const double radius = (inner + gap) / 2;
-    const double across = (channel + gap) / 2;  // its ends, from the middle of a spoke and along that
+    // The ends of the line, measured from the middle of a spoke and along it.
+    const double across = (channel + gap) / 2;
     const double along = std::sqrt(radius * radius - across * across);
     if (!(across < along)) return {};
     const double x = (along + across) / sqrt2, y = (along - across) / sqrt2;

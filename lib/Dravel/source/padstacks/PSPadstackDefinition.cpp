@@ -13,7 +13,7 @@ static int GetMirroredDirection_F(int direction) {
 
 static void Scale_F(PSGeom& shape, double factor) {
     const PSGeom scaled = shape.GetScaled(factor);
-    shape = scaled;  // unlike a move, this leaves the sizes their owner
+    shape = scaled;  // a copy keeps the owners of the sizes, a move wouldn't
 }
 
 io::ReadError PSPadstackDefinition::CLayerGeom::DoDataExchange(io::CBlock& block, bool read) {

@@ -1,4 +1,4 @@
-// Finding, editing and asking the layers of a padstack.
+// Finding, editing and querying the layers of a padstack.
 
 #include <algorithm>
 #include <limits>
@@ -23,7 +23,7 @@ void List_F(const std::vector<CLayerGeom>& layers, T CLayerGeom::*member, bool o
         if (!onlyWithPads || layer.HasPads()) list.push_back(layer.*member);
 }
 
-PSGeom CLayerGeom::*FindShape_F(int kind) {  // reports other kinds, and gives null
+PSGeom CLayerGeom::*FindShape_F(int kind) {  // null for other kinds, which are also reported
     switch (kind) {
         case k_RegularPad: return &CLayerGeom::mPad;
         case k_AntiPad: return &CLayerGeom::mAntiPad;
@@ -80,8 +80,8 @@ bool PSPadstackDefinition::LayerHasPads(int id) const {
 
 bool PSPadstackDefinition::HasPads() const { return std::ranges::any_of(mLayers, &CLayerGeom::HasPads); }
 
-// Shapes and connection points. Setting by name takes copies: what it is given may lie in a layer, which moves when
-// another is added.
+// Shapes and connection points. The functions that set something by name take copies. Their arguments may lie in a
+// layer of this padstack, and adding a layer moves the others.
 
 CLayerGeom* PSPadstackDefinition::GetLayerToChange(LayerPosition layer) {
     return Assert(layer != mLayers.cend(), "false") ? &mLayers[size_t(layer - mLayers.cbegin())] : nullptr;
@@ -142,7 +142,7 @@ bool PSPadstackDefinition::SetConnectionPoint(int id, const Value& x, const Valu
     return SetConnectionPoint(FindLayer(id), x, y, direction);
 }
 
-// Editing. Quantities may lose their owner when layers move, so it is set anew afterwards.
+// Editing. Quantities may lose their owner when layers move, so these functions set it again at the end.
 
 bool PSPadstackDefinition::MayAddLayer(const AString& name) const {
     return Assert(!name.empty(), "false") && Assert(FindLayer(name) == mLayers.end(), "false");
@@ -150,7 +150,7 @@ bool PSPadstackDefinition::MayAddLayer(const AString& name) const {
 
 int PSPadstackDefinition::TakeLayerId() {
     if (mLargestLayerId < std::numeric_limits<int>::max()) return ++mLargestLayerId;
-    int id = 1;  // none is left above
+    int id = 1;  // no greater id is left
     while (HasLayerId(id)) ++id;
     return id;
 }

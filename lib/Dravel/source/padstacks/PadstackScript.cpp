@@ -30,7 +30,7 @@ void AddPolygon_F(io::CBlock& target, const geom::CFastPolygon& polygon) {
     }
 }
 
-// A script knows an anti-pad only as a clearance round the pad, so one that stands alone gets a pad without size.
+// A script has an anti-pad only as a clearance round the pad. So an anti-pad without a pad gets a pad of size 0.
 PSGeom GetPadToWrite_F(const CLayerGeom& layer) {
     if (layer.mPad.HasAShape() || !layer.mAntiPad.HasAShape()) return layer.mPad;
     PSGeom pad;

@@ -88,7 +88,8 @@ FloatValue SimSetup::GetAdaptiveFrequency() const {
 }
 
 void SimSetup::UpdateMeshingParams() {
-    const SimSetupInfo& info = m_Info;  // constant, for defaults that nobody can have changed
+    // For settings that the setup doesn't have, a constant info gives defaults that no caller can have changed.
+    const SimSetupInfo& info = m_Info;
     TakeCommonSettings(m_Meshing, info.GetSimulationSettings());
     m_Meshing.VortMesh = info.GetSimSetupType() == SimSetupType::kVORT;
     if (!m_Meshing.VortMesh) TakePlanarSettings(m_Meshing, info.GetFMDSimulationSettings());

@@ -34,7 +34,7 @@ int SimulationSetupMgr::TakeId() {
     return m_LowestFreeId;
 }
 
-// Frees an id of the live or the removed setups.
+// Gives the setup that has this id a new one, so that the id is free. `setups` are the live or the removed ones.
 void SimulationSetupMgr::GiveNewId(SetupsById& setups, int id) {
     if (!setups.contains(id)) return;
     const int newId = TakeId();
@@ -105,9 +105,9 @@ int SimulationSetupMgr::Read(const io::CBlock& block, std::vector<AString>* dama
     for (const io::CBlock_item& item : block.Items()) {
         if (!item.AsFunc()) continue;
         StoredSetup stored;
-        stored.Exchange(const_cast<io::CBlock&>(*item.AsFunc()), /*read=*/true);  // reading changes nothing in it
+        stored.Exchange(const_cast<io::CBlock&>(*item.AsFunc()), /*read=*/true);  // reading doesn't change it
         auto setup = std::make_unique<SimSetup>(stored.name, SimSetupType(stored.type));
-        // That an older text lacks some items is no damage.
+        // The text of an older setup may lack some items; that is no damage.
         const bool isWhole =
             setup->m_Info.Unpack(stored.info) || stored.info.empty() || io::CBlock().Unpack(stored.info);
         if (!isWhole && damaged) damaged->push_back(stored.name);

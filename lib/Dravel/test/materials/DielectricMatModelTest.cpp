@@ -26,8 +26,8 @@ protected:
     }
     static void SetFrequency(double hertz) { VariableNameSpace::Find(val::kIntrinsicFreq)->SetValue(Number(hertz)); }
 
-    // What a solver makes of the material's expressions, whose numbers have six digits. The wide-band model also
-    // neglects its low corner where it fits the loss.
+    // Checks what a solver gets from the material's expressions. The tolerance allows for their numbers of six digits.
+    // It also allows for the wide-band model, which neglects its low corner when it fits the loss.
     void ExpectAt(double hertz, double permittivity, double lossTangent) {
         SetFrequency(hertz);
         const double real = Get(material, kPermittivity);
@@ -63,7 +63,8 @@ TEST_F(DielectricModelTest, DebyeFindsTheRelaxationThatWasMeasured) {
         model.m_FreqHigh = 2;
         model.m_PermLow = c.limit + c.step;
         model.m_PermHigh = relaxation(2e9).real();
-        model.m_LossTanHigh = std::atan(GetLossTangent(relaxation(2e9)));  // the model takes it for the angle
+        // The model takes the loss tangent for an angle.
+        model.m_LossTanHigh = std::atan(GetLossTangent(relaxation(2e9)));
         model.m_UseOpticalPerm = c.isLimitGiven;
         model.m_OpticalPerm = c.limit;
         model.m_DCConductivity = c.conductivity;
@@ -106,7 +107,7 @@ TEST_F(DielectricModelTest, DebyeWritesItsExpressionsAlsoWithoutLoss) {
 
 TEST_F(DielectricModelTest, WideBandGoesThroughItsPoint) {
     WideBandModel model;
-    material.SetSimpleProperty(kLossTangent, Number(0.02));  // would count twice if it stayed
+    material.SetSimpleProperty(kLossTangent, Number(0.02));  // this loss would count twice if it stayed
     ASSERT_TRUE(material.SetDielectricModel(model));
     ExpectCurve([](double hertz) {
         return 3.74076 + 0.0511341 * std::log(Complex(1.59155e11, hertz) / Complex(7.04030e4, hertz)) -

@@ -11,7 +11,7 @@
 namespace {
 using enum DielectricMerger::MixMode;
 
-// From `lower` to `upper`, in micrometres.
+// Layers from `lower` to `upper`, in micrometres.
 LCSLayer D(const wchar_t* name, double lower, double upper, const wchar_t* material = L"four") {
     return Dielectric(name, upper - lower, lower, material);
 }
@@ -47,7 +47,7 @@ protected:
 TEST_F(DielectricMergerTest, MixesARangeOrLeavesItAsItIs) {
     const struct {
         const char* what;
-        std::vector<LCSLayer> layers;  // all from 100 to 300, or without thickness
+        std::vector<LCSLayer> layers;  // together from 100 to 300, or without thickness
         DielectricMerger::MixMode mode;
         double permittivity = NAN, lossTangent = 0;  // NaN: not merged
     } cases[] = {
@@ -188,7 +188,7 @@ TEST_F(DielectricMergerTest, MergesWholeStackups) {
 }
 
 TEST_F(DielectricMergerTest, MovesFacesThatNearlyMeetOntoEachOther) {
-    for (const double off : {5e-5, 2e-4}) {  // micrometres: within the tolerance, and not
+    for (const double off : {5e-5, 2e-4}) {  // micrometres: one within the tolerance, one not
         LCCollection stackup = MakeOverlapping({D(L"D", off, 10 + off), S(L"S", 0, 10), D(L"E", -5, off, L"?")});
         DielectricMerger(&stackup, nullptr, nullptr).Merge(0, k_SeriesMix, false);
         const bool snaps = off < 1e-4;

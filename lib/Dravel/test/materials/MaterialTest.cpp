@@ -89,13 +89,14 @@ TEST_F(MaterialTest, ComesBackFromItsBlockWithEachModel) {
          std::initializer_list<const DielectricMatModel*>{&debye, &wideBand, &multipole}) {
         ASSERT_TRUE(material.SetDielectricModel(*model));
         ASSERT_TRUE(other.Unpack(material.Pack()));
-        EXPECT_EQ(other.Pack().Mid(1), material.Pack().Mid(1));  // but for the name
+        EXPECT_EQ(other.Pack().Mid(1), material.Pack().Mid(1));  // the same except for the name
     }
     EXPECT_EQ(other.GetDielectricModel()->AsMultipoleDebyeModel()->m_LossTangents, multipole.m_LossTangents);
 }
 
 TEST_F(MaterialTest, ReadsWhatAnOlderBlockHas) {
-    const auto read = [&](std::wstring text) {  // ' stands for the quotes; gives what it writes then
+    // Reads the text, in which ' stands for ", and returns what the material then writes.
+    const auto read = [&](std::wstring text) {
         std::ranges::replace(text, L'\'', L'"');
         EXPECT_TRUE(material.Unpack(text));
         text = std::wstring_view(material.Pack());

@@ -28,7 +28,7 @@ TEST(PadstackLayers, EditsOfTheList) {
     using P = PSPadstackDefinition;
     const struct {
         bool (*edit)(P&);
-        const wchar_t* order;  // null: refused
+        const wchar_t* order;  // null: the edit is refused
         size_t reports = 0;
     } cases[] = {{[](P& p) { return p.AddLayer(L"X", L"b"); }, L"A1X5B2C3D4"},
                  {[](P& p) { return p.AddLayer(L"X", L"nobody"); }, L"A1B2C3D4X5"},
@@ -66,7 +66,8 @@ TEST(PadstackLayers, ShapesAndConnectionPointsByNameAndId) {
     PSPadstackDefinition padstack = MakePadstack({L"A"});
     EXPECT_FALSE(padstack.HasPads());
     padstack.SetLayerGeom(1, k_AntiPad, Circle(2));
-    padstack.SetLayerGeom(L"B", k_ThermalPad, padstack.GetLayerGeom(L"a", k_AntiPad));  // which moves meanwhile
+    // Adding layer B moves the layer that holds the given shape.
+    padstack.SetLayerGeom(L"B", k_ThermalPad, padstack.GetLayerGeom(L"a", k_AntiPad));
     padstack.SetConnectionPoint(2, Value(3.0, Units::kNone), Value(4.0, Units::kNone), k_AnyConnection);
     padstack.AddLayer(L"C");
     padstack.CopyLayerGeometry(L"B", L"A");

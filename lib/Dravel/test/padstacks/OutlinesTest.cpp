@@ -40,7 +40,7 @@ double GetRegularArea(double diameter, int sides) { return sides * diameter * di
 
 struct Case {
     PSGeom shape;
-    double area, grownArea;  // by 0.01
+    double area, grownArea;  // grown by 0.01
     std::vector<Point> covered, free;
 };
 
@@ -148,7 +148,7 @@ TEST(PSGeomOutlines, HaveTheirAreaAndPointsHoweverTheyArePlaced) {
             mirrored.MirrorAboutY();
             ExpectImage(c, GetOutlines(mirrored), own.Compose(mirror));
             EXPECT_NEAR(GetArea(GetOutlines(shape.GetExpanded(0.01))), c.grownArea, k_Exact);
-            ExpectImage(c, GetOutlines(shape), own);  // none of the copies has changed it
+            ExpectImage(c, GetOutlines(shape), own);  // none of the copies has changed the shape
         }
     EXPECT_EQ(log.Take(), std::vector<std::string>());
 }

@@ -36,7 +36,7 @@ TEST(PSGeom, KeepsTheSizesThatTwoShapesShare) {
 TEST(PSGeom, KnowsShapesByName) {
     for (int shape = 0; shape < k_PSUnknownGeomShape; ++shape)
         EXPECT_EQ(PSGeom::ShapeFromKeyword(PSGeom::GetShapeDisplayName(shape).ToLower()), shape);
-    EXPECT_EQ(PSGeom::ShapeFromKeyword(L"Cir"), k_PSUnknownGeomShape);  // how it is stored, which nobody sees
+    EXPECT_EQ(PSGeom::ShapeFromKeyword(L"Cir"), k_PSUnknownGeomShape);  // the keyword in files isn't a display name
 
     PSGeom point = MakeShape(k_PSPolygonGeomShape, {}), bow = point;
     const geom::VPoint computed(Value(L"1 / 2", Units::kNone), Value());
@@ -70,7 +70,7 @@ TEST(PSGeom, TurnsAboutItselfAndThenMoves) {
     EXPECT_EQ(geom.GetX().GetValueText(), AString(L"1000mm"));
     EXPECT_TRUE(geom.GetTransformation().TransformPoint({3, 0}).IsEqualTo({1, 5}, 1e-12));
 
-    // Whatever the unit, the angle is the same. Numbers without one are degrees, as people write them.
+    // The angle is the same whatever the unit. Numbers without a unit are degrees, as people write them.
     for (const wchar_t* text : {L"p(R=90)", L"p(R='90deg')", L"p(R='pi2'@52)", L"p(R=1.5707963267948966@51)",
                                 L"p(R=1.5707963267948966@52)", L"p(R=1.5707963267948966@90)"}) {
         VariableTable variables;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// No item has its default.
+// In this text no item has its default value.
 constexpr const wchar_t* k_Full =
     LR"(psd{nam=#"VIA "A" }"# lib="std" mat="copper" plt=50@90 )"
     LR"(pds{lgm{lay="Top" id=5 pad(shp="Cir" Szs("w + 1"@36) X=0@915 Y=0@915 R=0@51) )"
@@ -31,7 +31,7 @@ TEST(PSPadstackDefinition, IsStoredWhole) {
     ASSERT_EQ(written.Items().size(), 12u);
     for (size_t i = 0; i < 12; ++i) EXPECT_EQ(written.Items()[i].GetItemName(), block.Items()[i].GetItemName());
 
-    // Packed texts are stored in packed texts, as often as it takes.
+    // Packed texts can be stored in other packed texts, at any depth.
     AString text = read.Pack();
     for (int level = 0; level < 3; ++level) {
         io::CBlock outer(L"outer");
@@ -87,9 +87,9 @@ TEST(PSPadstackDefinition, TellsItsOwnerOfChanges) {
     definition.SetOwner(&first);
     definition = Read<PSPadstackDefinition>(k_Full);
     change();
-    EXPECT_EQ(first.heard, 1);  // once for pad and hole
+    EXPECT_EQ(first.heard, 1);  // once, though pad and hole both changed
 
-    // Each place that can hold an expression.
+    // Every kind of place that can hold an expression.
     const wchar_t* places[] = {LR"(psd{plt="w"})",
                                LR"(psd{hle(X="w")})",
                                LR"(psd{sbr="w"})",
@@ -105,7 +105,7 @@ TEST(PSPadstackDefinition, TellsItsOwnerOfChanges) {
         second.heard = 0;
         change();
         EXPECT_EQ(second.heard, 1) << AString(place);
-        PSPadstackDefinition copy = read;  // has no owner
+        PSPadstackDefinition copy = read;  // the copy has no owner
         read.SetOwner(nullptr);
         change();
         EXPECT_EQ(second.heard, 1) << AString(place);

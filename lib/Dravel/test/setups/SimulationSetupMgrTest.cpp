@@ -21,7 +21,7 @@ AString Write(const SimulationSetupMgr& setups) {
     return block.Pack();
 }
 
-// Name, id and type of what is written.
+// Name, id and type of each setup that is written.
 AString List(const SimulationSetupMgr& setups) {
     io::CBlock block;
     setups.Write(block);
@@ -113,7 +113,8 @@ TEST_F(SimulationSetupMgrTest, LosesNoSetupToANamesakeOrATakenId) {
     EXPECT_THAT(failures.Take(), ElementsAre(k_SameName, k_SameName));
     EXPECT_EQ(List(setups), L"a0:0 b2:0");
 
-    SimSetup* b = setups.FindSimSetup(L"b");  // two removed setups of one id
+    // Two removed setups can have the same id.
+    SimSetup* b = setups.FindSimSetup(L"b");
     setups.MoveSimSetup(b, /*remove=*/true);
     Read(setups, LR"(s{f(id=2 n="c")})");
     setups.MoveSimSetup(setups.FindSimSetup(2), /*remove=*/true);
@@ -166,7 +167,8 @@ TEST(SimSetup, GivesTheMesherWhatItsSettingsSay) {
     setup.GetSimSetupInfo().GetFMDSimulationSettings().Adaptive.DoAdaptive = false;
     EXPECT_TRUE(setup.GetMeshingParams().UseEdgeMesh);
 
-    // Nothing that the mesher gets has its default here. Numbers without a unit don't count in that of earlier ones.
+    // None of the settings that the mesher gets has its default here. A number without a unit doesn't take the unit of
+    // an earlier value.
     EXPECT_TRUE(info.Unpack(
         LR"(SimSetupInfo{SimSetupType="kFMD" SimulationSettings{)"
         L"InitialMeshSettings{LambdaRefine=true MeshSizefactor=2.5} "
@@ -203,7 +205,7 @@ TEST(SimSetup, GivesTheMesherWhatItsSettingsSay) {
     EXPECT_TRUE(params.VortMesh && params.UseShellElements);
     EXPECT_EQ(params.Style25DVia, Style25DVia::kRibbon);
     EXPECT_EQ(params.Frequency.GetValue(), 0);
-    EXPECT_EQ(params.MinAngle.GetValueText(), L"18deg");  // only the other types set it
+    EXPECT_EQ(params.MinAngle.GetValueText(), L"18deg");  // this type doesn't set it
     setup.SetSimSetupInfo(SimSetupInfo(kPlexon));
     EXPECT_EQ(setup.GetMeshingParams().MinAngle.GetValueText(), L"15deg");
 }
