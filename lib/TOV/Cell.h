@@ -5,9 +5,10 @@
 
 namespace tov {
 
-class VariableServer {  // of design variables
+class VariableServer {  // reads design variables
 public:
-    virtual AString GetVariableString(const AString& name) const;  // the text of its value; empty when it is unknown
+    // The text of the variable's value. Empty when the variable is unknown.
+    virtual AString GetVariableString(const AString& name) const;
     virtual const Variable* GetVariable(const AString& name) const;
     virtual tovkern::IVariableServer* GetVariableServer() const = 0;
 };
@@ -16,7 +17,7 @@ class Cell : public Obj<tovkern::ICell>, public VariableServer {
 public:
     using Obj::Obj;
 
-    bool Accept(IObjHandler* handler) override;  // what the handler answers
+    bool Accept(IObjHandler* handler) override;  // returns what the handler returns
     virtual bool SetProdProp(int product, int attribute, const AString& value);
     virtual bool SetProdProp(int product, int attribute, double value);
     virtual bool SetProdProp(int product, int attribute, int value);

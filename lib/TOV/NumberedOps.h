@@ -1,7 +1,7 @@
 #pragma once
 
-// For host objects of any type with operations that have a number in place of a name: what these do is the host's own
-// affair. A null anywhere gives false or null.
+// Some operations of host objects have a number in place of a name, and only the host knows what they do. These
+// functions call them on objects of any type. They return false or null when an object is null.
 namespace tov {
 
 bool TestOps12Not2Not3(auto* object) { return object && object->Op12() && !object->Op2() && !object->Op3(); }

@@ -2,16 +2,17 @@
 
 #include "plinth/Value.h"
 
-// Thin wrappers over the objects of the host. A wrapper holds one pointer, which it doesn't own and which may be null:
-// every operation of this library then changes nothing and answers false, 0, null or an empty text. So callers chain
-// questions without asking at each step whether there is anything. `extra` is passed on to the host as it comes.
+// Thin wrappers over the objects of the host. A wrapper holds one pointer, which it doesn't own and which may be null.
+// With null, every operation of this library changes nothing and returns false, 0, null or an empty text. So callers
+// can chain calls without a test at each step. The argument `extra` is passed on to the host unchanged.
 //
 //     tov::Term term(layout.FindTerminal(id));
 //     if (!tov::IsSourceOrProbeType(term)) tov::SetTermBoundaryType(term, tov::k_VoltageSource);
 namespace tov {
 class Cell;
 
-struct IObjHandler {  // of the host; wrappers that it accepts call it back
+// Implemented by the host. `Accept` calls the function for the wrapper's own kind.
+struct IObjHandler {
     virtual ~IObjHandler() = default;
     virtual bool HandleCell(Cell& cell) = 0;
 };
@@ -31,7 +32,7 @@ public:
 
     I* GetObj() const { return m_Obj; }
     template <class Kind>
-    Kind* GetObjAs() const {  // null, too, when it is of another kind
+    Kind* GetObjAs() const {  // also null if the object is of another kind
         return dynamic_cast<Kind*>(m_Obj);
     }
 
@@ -39,7 +40,7 @@ protected:
     I* m_Obj;
 };
 
-// How the host's objects give out and take their quantities.
+// The functions with which host objects return and take their quantities.
 template <class I>
 using ValueGetter = bool (I::*)(Value& out, bool flag) const;
 template <class I>
@@ -52,7 +53,7 @@ double GetValueAsDouble(const std::type_identity_t<I>* object, ValueGetter<I> ge
     return object && getter && (object->*getter)(value, false) ? value.GetValue() : 0;
 }
 
-// False when anything is null or the object has this quantity already; else what the setter answers.
+// Returns false if anything is null or the object has this quantity already. Otherwise returns what the setter returns.
 template <class Wrapped, class I>
 bool SetValueIfChanged(const Value* value, const Obj<Wrapped>& wrapper, int extra, ValueGetter<I> getter,
                        ValueSetter<I> setter) {

@@ -10,10 +10,10 @@ public:
     using Obj::Obj;
 };
 
-// The number of its definition, which is the zone of the stackup that this lies in.
+// The number of the instance's definition. It is the stackup zone that the definition belongs to.
 int GetPadstackDefId_F(const tovkern::IPadstackInstance* instance);
 
-// The layers of that zone, or of the first one when the stackup has no such zone.
+// The layers of that zone, or of the first zone when the stackup doesn't have it.
 LCCollection* GetPadstackLayerCollection(const ConnObj& instance);
 
 }  // namespace tov

@@ -3,19 +3,19 @@
 #include "LayerCollection/LCSLayer.h"
 #include "math/geometry/2dgraphics/FastPolygon.h"
 
-// Bodies that stand on a layer of the stackup, as a list of outlines that are drawn upwards.
+// Bodies that stand on a layer of the stackup. Each is given as an outline, a lower face and a height.
 namespace tov {
 
 struct StackedSolid {
-    geom::CFastPolygon m_Outline;  // of plain numbers
-    double m_BaseZ = 0;            // its lower face, in metres
+    geom::CFastPolygon m_Outline;  // without expressions
+    double m_BaseZ = 0;            // the elevation of the lower face, in metres
     double m_Height = 0;           // never negative
     int m_Kind = 8;                // the code by which the host knows these solids
 };
 
 // A slab on the far face of a body, and on the slab a row of parallel strips, like the fins of a heat sink.
 struct StripPattern {
-    static constexpr int k_AcrossX = 1;  // the row runs along x; with any other direction along y
+    static constexpr int k_AcrossX = 1;  // the row runs along x; with any other value along y
 
     Value m_StripWidth, m_StripGap;  // when either is 0, there is neither slab nor strip
     Value m_SlabHeight, m_StripHeight;
@@ -28,16 +28,18 @@ struct StackedSolidSource {
     const StripPattern* m_StripPattern = nullptr;  // not owned; may be null
 };
 
-// Appends body, slab and strips. They grow away from the layer, beginning `offset` beyond its face: downwards from a
-// layer of the bottom side, upwards from one of the top side or, without a layer, from elevation 0. A layer of neither
-// side belongs to the nearer one. Strips span the box of the outline; the last one ends before its border.
+// Appends the body, the slab and the strips. They are stacked away from the layer, beginning `offset` beyond its face:
+// upwards from a layer of the top side, downwards from one of the bottom side. A layer of neither side belongs to the
+// nearer one. Without a layer they go upwards from elevation 0.
+//
+// The strips span the box of the outline. The last one ends before the border of that box.
 void AppendStackedSolids(const StackedSolidSource& source, const LCSLayer* layer, double offset,
                          std::vector<StackedSolid>& solids);
 
 // Whether fewer layers of these types lie below the layer than above it. False for null.
 bool IsNearerBottom(const LCSLayer* layer, LayerTypeSet types);
 
-// Adds to `count` how many objects follow `start` when `step` leads from each to the next, until it gives null.
+// Follows `step` from object to object until it returns null. Adds the number of objects after `start` to `count`.
 template <class T, class Next, class Argument>
 void CountChain_F(const T* start, int& count, Next* (T::*step)(Argument) const,
                   std::type_identity_t<Argument> argument) {

@@ -3,7 +3,8 @@
 #include "TOV/ConnObj.h"
 #include "tovkern/ILayoutPort.h"
 
-// Terminals. The operations take a wrapper of any connectable object; one that is no terminal counts as none.
+// Terminals. The functions take a wrapper of any connectable object. An object that isn't a terminal is treated like
+// null.
 namespace tov {
 
 class Term : public ConnObj {
@@ -30,7 +31,7 @@ enum BoundaryType : int {
 };
 
 AString TerminalTypeName(int type);             // for people; empty for an unknown type
-int TerminalTypeFromName(const AString& name);  // exactly so written, else k_NoBoundaryType
+int TerminalTypeFromName(const AString& name);  // case matters; k_NoBoundaryType if unknown
 int GetTermBoundaryType(const ConnObj& term);   // k_NoBoundaryType without a terminal
 
 bool IsSourceOrProbeType(int type);
@@ -40,37 +41,39 @@ bool IsSourceProbeOrDCType(int type);
 bool IsSourceProbeOrDCType(const tovkern::ILayoutPortBase* terminal);
 bool IsSourceProbeOrDCType(const ConnObj& term);
 
-// A source becomes a nearly ideal one of 1 A or 1 V and phase 0; other types leave the quantities as they are.
+// Setting a source type also sets the quantities: a nearly ideal source of 1 A or 1 V with phase 0. Other types leave
+// the quantities as they are.
 bool SetBoundaryTypeWithDefaults(tovkern::ILayoutPortBase* terminal, int type, int extra = 0);
 bool SetTermBoundaryType(const ConnObj& term, int type, int extra = 0);
 
 // Sources
 
-// False, and `out` stays, when the terminal has no such quantity. The flag is passed on to the getter.
+// Returns false, with `out` unchanged, when the terminal has no such quantity. The flag is passed on to the getter.
 bool GetTermQuantity(Value& out, bool flag, const ConnObj& term, ValueGetter<tovkern::ILayoutPortBase> getter);
 
 struct TermSourceInfo {  // the numbers are 0 unless the terminal is a source
     enum SourceKind : int { k_Current, k_Voltage, k_NoSource };
 
     AString m_Name;
-    AString m_Reference;  // like the flags, the caller's to fill in
+    AString m_Reference;  // the caller fills in this and the flags
     double m_Amplitude = 0;
     double m_PhaseDeg = 0;
     double m_Impedance = 0;
     bool m_Flag1 = false, m_Flag2 = false;
     int m_SourceKind = k_NoSource;
 };
-TermSourceInfo GetTermSourceInfo(const ConnObj& term);  // reports an object that is no terminal
+TermSourceInfo GetTermSourceInfo(const ConnObj& term);  // reports an object that isn't a terminal
 
 // Ports
 
-tovkern::IPort* GetTermPortObject(const ConnObj& term);  // the terminal's own, else that of its extension
+tovkern::IPort* GetTermPortObject(const ConnObj& term);  // its own port, or else its extension's
 bool RenameTermPort(const ConnObj& term, int extra, const AString& name);
 bool CallTermPortOp31(const ConnObj& term, const AString& text);
 
 // Terminals at a point, on a padstack instance and on a pin group are linked to a layer, which is known by its id.
-int GetTermKindLink(const ConnObj& term);                               // tovkern::kNoLayer for others
-bool SetTermKindLink(const ConnObj& term, int layerId, int extra = 0);  // whether that changed it; it can't be unset
-bool IsKind1WithOp44(const ConnObj& term);                              // at a point, and with a reference terminal
+int GetTermKindLink(const ConnObj& term);  // kNoLayer for other terminals
+// Returns whether that changed the link. A link can't be removed.
+bool SetTermKindLink(const ConnObj& term, int layerId, int extra = 0);
+bool IsKind1WithOp44(const ConnObj& term);  // whether it is at a point and has a reference terminal
 
 }  // namespace tov

@@ -7,16 +7,18 @@
 
 namespace tov {
 
-// An environment variable as a switch: off when it is unset, empty, the number 0 or "false" in any case.
+// Reads an environment variable as a switch. It is off when the variable is unset, empty, the number 0, or "false" in
+// any case.
 bool IsEnvFlagSet(const AString& name);
 
-// The same on every system: 64-bit FNV-1a over the upper-case text in UTF-16, low bytes first.
+// A hash that is the same on every system: 64-bit FNV-1a over the upper-case text in UTF-16, low bytes first.
 std::uint64_t AStringNoCaseHash(const AString& text);
 
-// Takes out of `texts` what is not, exactly so written, among the allowed ones. The rest keeps its order.
+// Removes the texts that aren't among the allowed ones. Case matters. The rest keeps its order.
 void RetainStringsIn(std::vector<AString>& texts, const std::vector<AString>& allowed);
 
-// A coordinate without a unit becomes its present number in the default unit of that type.
+// Gives each coordinate without a unit the default unit of that type. If such a coordinate is an expression, its
+// present number takes its place.
 void ApplyDefaultUnits(geom::VPoint& point, Units::UnitType type);
 
 }  // namespace tov

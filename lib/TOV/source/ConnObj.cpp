@@ -57,7 +57,7 @@ std::vector<AString> GetConnObjNames(const std::vector<IConnObj*>& objects) {
 }
 
 bool SetConnObjName(IConnObj* object, const AString& name, int extra) {
-    constexpr int k_HostsOwnKind = 13;  // no stored design has it
+    constexpr int k_HostsOwnKind = 13;  // stored designs don't have this kind
     if (!object) return false;
     switch (int(object->GetKind())) {
         case tovkern::kPrimitive:

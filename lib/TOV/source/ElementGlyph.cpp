@@ -27,7 +27,7 @@ std::vector<Position> MakeElementGlyph3D(const Position& start, const Position& 
 }
 
 Position MapToAxis(const Position& origin, const Point& p, const Position& direction) {
-    constexpr double k_Vertical = 1e-8;  // the level share of a direction below which it has no left
+    constexpr double k_Vertical = 1e-8;  // a direction with a smaller horizontal part is vertical
     const Position left{-direction.y, direction.x, 0};
     const double length = GetLength_F(left);
     return origin + p.m_X * direction + p.m_Y * (length > k_Vertical ? left / length : Position{0, 1, 0});

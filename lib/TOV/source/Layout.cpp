@@ -19,7 +19,8 @@ bool HasMemberWithPrefix(const Layout& layout, const AString& prefix) {
     return layout.GetObj() && std::ranges::any_of(layout.GetObj()->GetTerminals(/*withDeleted=*/true), hasPrefix);
 }
 
-// A file that is out of reach, as in the home of whoever made the project, is of no more use than a missing one.
+// A file that can't be reached is as useless as a missing one. It may lie in the home folder of the user who made the
+// project.
 static bool IsReachableFile_F(const LongFileName& file) {
     try {
         return files::GetKind(file.FilePath()) == files::Kind::kFile;
@@ -31,7 +32,7 @@ static bool IsReachableFile_F(const LongFileName& file) {
 
 static std::optional<LongFileName> FindRestoredFile_F(const AString& name, const AString& folder) {
     const AString subFolder = L"restored_files/";
-    // Callers may give a prefix in place of a folder, so the plain sum of the texts comes first.
+    // Callers may give a prefix in place of a folder. So the two texts are first joined just as they are.
     for (const AString& place : {folder + subFolder, LongFileName(subFolder, folder).FilePath()}) {
         const LongFileName file(name, place);
         if (IsReachableFile_F(file)) return file;
@@ -57,7 +58,7 @@ bool RestoreSPICEModelFiles(tovkern::ILayout* layout, const AString& folder) {
     for (tovkern::IGroup* group : layout->GetGroups(/*withDeleted=*/false)) {
         auto* component = dynamic_cast<tovkern::IComponentGroup*>(group);
         ComponentProp* property = component ? component->GetComponentProp() : nullptr;
-        // The host learns of the change by being handed the property anew.
+        // The host learns of the change when it is given the property again.
         if (property && RestoreSPICEModelFile_F(*property, folder))
             component->SetComponentProp(property->Clone().get());
     }

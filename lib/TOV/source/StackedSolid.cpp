@@ -9,7 +9,7 @@ namespace {
 
 bool IsZero_F(double length) { return IsZero_G(length, std::numeric_limits<double>::min()); }
 
-// Puts solids on each other, upwards or downwards.
+// Stacks solids on each other, upwards or downwards.
 class Stack {
 public:
     Stack(const LCSLayer* layer, double offset, std::vector<StackedSolid>& solids)
@@ -38,7 +38,7 @@ CFastPolygon MakeRectangle_F(Point center, double width, double height) {
     return {center, width, height, Sense::kCounterClockwise};
 }
 
-// An outline that all but fills its box stands for it.
+// If an outline nearly fills its box, the slab gets the box as its outline.
 CFastPolygon GetSlabOutline_F(const CFastPolygon& outline, const Box& box) {
     constexpr double k_AreaTolerance = 1e-10;
     if (outline.GetArea().ToDouble() <= box.GetArea().ToDouble() - k_AreaTolerance) return outline;
@@ -51,7 +51,8 @@ void PutStrips_F(const StripPattern& pattern, const Box& box, Stack& stack) {
     if (IsZero_F(height) || width <= 0) return;
     const bool isAcrossX = pattern.m_StripDirection == StripPattern::k_AcrossX;
     const Range_T<double> x = box.GetXRange(), y = box.GetYRange(), row = isAcrossX ? x : y;
-    const double border = row.GetMax() - k_ElevationTolerance;  // which no strip may reach, not even but for rounding
+    // Each strip must end clearly before the border, whatever the rounding.
+    const double border = row.GetMax() - k_ElevationTolerance;
     for (double start = row.GetMin(); start + width < border && start + pitch > start; start += pitch) {
         const double middle = start + width / 2;
         stack.Put(isAcrossX ? MakeRectangle_F({middle, y.GetCenter()}, width, y.GetLength())

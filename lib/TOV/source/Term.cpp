@@ -11,7 +11,7 @@ namespace {
 
 constexpr AssertSource Assert{"lib/TOV/Term"};
 
-// By BoundaryType.
+// Indexed by BoundaryType.
 constexpr const wchar_t* k_TypeNames[] = {L"Port",           L"PEC Boundary",   L"RLC Boundary",
                                           L"Current Source", L"Voltage Source", L"Interface Ground",
                                           L"Interface Port", L"DC Terminal",    L"Voltage Probe"};

@@ -12,7 +12,7 @@ Value Metres(double amount) { return Value(amount, Units::kDefaultLength); }
 
 const CFastPolygon k_Rectangle({5, 2.5}, 10, 5, Sense::kCounterClockwise);
 
-// Each solid as "box:base+height".
+// Writes each solid as "box:base+height".
 AString Describe(const CFastPolygon& outline, const StripPattern* pattern, const LCSLayer* layer = nullptr) {
     std::vector<StackedSolid> solids;
     AppendStackedSolids({outline, Metres(4), pattern}, layer, 0.5, solids);
@@ -33,11 +33,11 @@ TEST(StackedSolids, SlabAndStripsFollowThePattern) {
         AString solids;
     } cases[] = {{1, 1, 2, 3, 0, body + slab + L"0,0,10,1:6.5+3 0,2,10,3:6.5+3 "},
                  {2, 3, 0, 3, StripPattern::k_AcrossX, body + L"0,0,2,5:4.5+3 5,0,7,5:4.5+3 "},
-                 {0.6, 3.8, 0, 3, 0, body + L"0,0,10,0.6:4.5+3 "},  // the second would end at the border
+                 {0.6, 3.8, 0, 3, 0, body + L"0,0,10,0.6:4.5+3 "},  // a second strip would end at the border
                  {1, 1, 2, 0, 0, body + slab},
                  {1, 0, 2, 3, 0, body},
                  {0, 1, 2, 3, 0, body},
-                 {1, -1, 2, 3, 0, body + slab},  // would never reach the other side
+                 {1, -1, 2, 3, 0, body + slab},  // the row would never reach the other side
                  {-1, 3, 2, 3, 0, body + slab}};
     for (const auto& c : cases) {
         const StripPattern pattern{Metres(c.width), Metres(c.gap), Metres(c.slabHeight), Metres(c.stripHeight),
@@ -57,7 +57,7 @@ TEST(StackedSolids, SlabAndStripsFollowThePattern) {
 }
 
 TEST(StackedSolids, GrowAwayFromTheNearerSide) {
-    // From the top down, each 10 thick; dielectrics don't count.
+    // The layers from the top down, each 10 thick. Dielectrics don't count.
     std::vector<LCSLayer> layers;
     for (const wchar_t* name : {L"A", L"B", L"C", L"d", L"e", L"f"}) {
         const auto type = *name < L'a' ? layer::k_SignalLayer : layer::k_DielectricLayer;

@@ -226,7 +226,7 @@ TEST_F(Wrappers, QuantitiesAreSetWhenTheyChange) {
     };
     const Value zero, quarter(std::numbers::pi / 2, Units::kNone), expression(L"10 + 20", Units::kDegree);
     EXPECT_FALSE(setPhase(nullptr));
-    EXPECT_TRUE(setPhase(&zero));  // it had none
+    EXPECT_TRUE(setPhase(&zero));  // the terminal had no phase
     EXPECT_FALSE(setPhase(&zero));
     SetTermBoundaryType(term, k_VoltageSource);
     EXPECT_TRUE(setPhase(&quarter));
@@ -280,12 +280,12 @@ TEST_F(Wrappers, MissingSPICEFilesAreRestored) {
         files::MakeFile(path);
     }
     const struct {
-        AString recorded, folder, restored;  // empty: it stays
+        AString recorded, folder, restored;  // empty: the path stays as recorded
     } cases[] = {{LR"(c:\gone\m.sp)", L"a/", L"a/restored_files/m.sp"},
                  {L"gone/m.sp", L"a", L"a/restored_files/m.sp"},
                  {L"gone/m.sp", L"b", L"brestored_files/m.sp"},
                  {root + L"here.sp", L"a/", L""},
-                 {AString(std::wstring(5000, L'x')) + L"/m.sp", L"a/", L"a/restored_files/m.sp"},  // refused
+                 {AString(std::wstring(5000, L'x')) + L"/m.sp", L"a/", L"a/restored_files/m.sp"},  // too long a path
                  {L"gone/other.sp", L"a/", L""},
                  {L"", L"a/", L""}};
     layout.CreateGroup(L"plain", -1);
