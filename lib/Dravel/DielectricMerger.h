@@ -40,7 +40,7 @@ public:
                      tov::MaterialMgr* materialMgr, MixMode mixMode, AString mergedLayerName, AString materialName,
                      LayerCollectionOwner* owner);
 
-    // --- One range: the dielectrics from one stackup layer to another, in either order, with both of them ---
+    // --- One range: the dielectrics from one stackup layer to another, including both, in either order ---
 
     void SetMixMode(MixMode mode) { m_MixMode = mode; }
     void SetFromLayerName(AString name) { m_FromLayerName = std::move(name); }
@@ -62,8 +62,8 @@ public:
     // --- The whole stackup ---
 
     // Merges dielectrics without thickness into a neighbour, cuts the others at the faces of signal layers, and merges
-    // the runs between two such faces. Then it moves the faces of dielectrics that nearly meet those of signal layers
-    // onto them.
+    // the runs between two such faces. Then, where a face of a dielectric nearly meets a face of a signal layer, the
+    // dielectric's face moves onto the other.
     //
     // Merging the runs leaves out layers that are at least as thick as the limit, in metres. Only the topmost
     // dielectric may be thicker. With `check`, nothing happens unless the stackup is an overlapping one, the layout

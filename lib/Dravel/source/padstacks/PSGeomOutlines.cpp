@@ -63,7 +63,7 @@ CFastPolygon MakeRegularPolygon_F(double diameter, int sides) {
 
 std::optional<Arc> GetRoundGapLine_F(double inner, double channel, double gap) {
     const double radius = (inner + gap) / 2;
-    // The ends of the line, measured from the middle of a spoke and along it.
+    // The ends of the line lie this far from the middle of a spoke, and this far along the spoke.
     const double across = (channel + gap) / 2;
     const double along = std::sqrt(radius * radius - across * across);
     if (!(across < along)) return {};
