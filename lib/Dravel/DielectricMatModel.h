@@ -73,7 +73,7 @@ public:
     Value m_FreqLow{0.001, Units::kNone};
     Value m_PermHigh{1.0, Units::kNone};
     Value m_PermLow{2.0, Units::kNone};  // taken for the static permittivity
-    bool m_UseOpticalPerm = false;       // as the limit at high frequencies; otherwise that is fitted
+    bool m_UseOpticalPerm = false;       // m_OpticalPerm is the limit at high frequencies; otherwise that is fitted
     Value m_OpticalPerm{1.0, Units::kNone};
     bool m_UseDCConductivity = true;  // otherwise it follows from the loss at the low frequency
     Value m_DCConductivity;
