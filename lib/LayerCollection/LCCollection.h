@@ -301,8 +301,9 @@ private:
     void MakeRoom(int orderIndex);
     bool AddLayerList(const std::vector<const LCLayer*>& layers, bool plain);
     bool CanReplaceLayers(const std::vector<LCLayer*>& oldLayers, const std::vector<LCSLayer>& newLayers) const;
-    void SetLayers(StackupMode mode, LayerList layers, bool keepDisplay = false);  // see TakeOverLayer
-    void SetLayersLike(const LCCollection& source, LayerList layers);              // with its mode and its zones
+    // Gives the stack layers as they were listed. For `keepDisplay` see TakeOverLayer.
+    std::vector<LCLayer*> SetLayers(StackupMode mode, LayerList layers, bool keepDisplay = false);
+    void SetLayersLike(const LCCollection& source, LayerList layers);  // with its mode and its zones
     void CopyZoneLayers(
         bool afresh);  // of a zone, from the master; else it keeps its bottom and how it shows its layers
     void RenameViaReferences(const AString& oldName, const AString& newName);
@@ -310,6 +311,9 @@ private:
     // Source LCCollectionElevations.cpp
     void NoteLayer(const LCLayer& layer);  // for what is derived from the layers
     bool OnValueChanged();
+    // For layers whose elevations were computed when the design variables had other values: that they now leave gaps or
+    // overlap doesn't count, but how they were listed. Does nothing when all is in order, or without variables.
+    void RestackAsListed(const std::vector<LCLayer*>& fromTop);
     void RefreshViaReferences();  // fits all via layers between their reference layers
     // The types that lie on each other without gap; other stackup layers stay where they are.
     LayerTypeSet GetStackedTypes() const {
@@ -321,9 +325,7 @@ private:
     std::vector<LCSLayer*> GetStackFromBottom() const;    // as the order indexes have it, whatever changed since
 
     // Source LCCollectionBlocks.cpp
-    io::ReadError ReadLayers(io::CBlock& block, bool asBlocks);
-    io::ReadError ReadPlainBlockLayers(io::CBlock& block) { return ReadLayers(block, true); }
-    io::ReadError ReadFunctionBlockLayers(io::CBlock& block) { return ReadLayers(block, false); }
+    io::ReadError ReadLayers(io::CBlock& block, bool asBlocks, std::vector<LCLayer*>& layers);  // adds what it reads
     bool EnsureOutlineLayer();  // an assembly layer named "Outline" becomes the outline layer; false when there is none
     LCLayer* AddOutlineLayer();
 

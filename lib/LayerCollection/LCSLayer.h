@@ -38,7 +38,8 @@ public:
     LCSLayer* AsStackupLayer() override { return this; }
     bool IsEqual(const LCLayer& other, int& differences, int flags) const override;
     // By lower elevation, then thickness (both stored; the uniform pairs run in the same order), then dielectrics
-    // first, then as for plain layers.
+    // first, then as for plain layers. Layers without a thickness, or with a negative one, that lie at the same
+    // elevation go by their order indexes.
     StackOrder CompareStackOrder(const LCLayer& other) const override;
     layer::LayerType GetType() const override;              // a negative signal layer reports k_ConductingLayer
     void SetType(layer::LayerType type) override;           // dielectrics have no fill material, signal layers have one

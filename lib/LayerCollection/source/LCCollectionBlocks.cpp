@@ -173,7 +173,8 @@ io::ReadError LCCollection::Read(io::CBlock& block) {
     // The first item behind the header shows in which form the layers are.
     const auto first = std::ranges::find_if_not(block.Items(), IsHeaderItem_F);
     if (first == block.Items().end()) return io::kReadMissing;
-    const io::ReadError result = first->AsBlock() ? ReadPlainBlockLayers(block) : ReadFunctionBlockLayers(block);
+    std::vector<LCLayer*> layers;
+    const io::ReadError result = ReadLayers(block, /*asBlocks=*/first->AsBlock(), layers);
     if (result) {
         SyncOrderIdxToStackOrder();  // the layers that were read stay
         return result;
@@ -189,15 +190,15 @@ io::ReadError LCCollection::Read(io::CBlock& block) {
         if (const io::CBlock* names = block.FindFunc(k_ZonesItem)) zones.SetZoneNames(ReadZoneNames_F(*names));
         zones.EnsureZones(lcu::GetUsedZones(*this));
     }
+    RestackAsListed(layers);
     if (m_UseUniformElevations) UpdateUniformElevations();
     Assert(Validate(k_AllLayerTypes, nullptr), "Validate(k_AllLayerTypes, 0)");
     return io::kReadOk;
 }
 
-io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks) {
+io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks, std::vector<LCLayer*>& layers) {
     const Meanwhile laminate(m_Mode, k_Laminate);  // a master would take zones away that it does not know yet
     const Meanwhile withoutGrid(m_UseUniformElevations, false);  // which every layer would make anew
-    bool hasLayers = false;
     for (io::CBlock_item& item : block.Items()) {
         io::CBlock* record = asBlocks ? item.AsBlock() : item.AsFunc();
         const auto& names = asBlocks ? k_BlockNames : k_FuncNames;
@@ -214,15 +215,15 @@ io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks) {
             isStackup ? std::make_unique<LCSLayer>(AString(), layer::k_SignalLayer) : std::make_unique<LCLayer>();
         if (const auto result = asBlocks ? layer->ReadBlock(*record, false) : layer->ReadFunctionBlock(*record))
             return result;
-        bool isAdded = AppendLayer(*layer);
-        if (!isAdded && asBlocks && !isStackup) {  // older records may have both layers of a type on top
+        LCLayer* added = AppendLayer(*layer);
+        if (!added && asBlocks && !isStackup) {  // older records may have both layers of a type on top
             layer->mTopBottom = k_Bottom;
-            isAdded = AppendLayer(*layer);
+            added = AppendLayer(*layer);
         }
-        if (!isAdded) return io::DeleteObjectReturner_G();
-        hasLayers = true;
+        if (!added) return io::DeleteObjectReturner_G();
+        layers.push_back(added);
     }
-    return hasLayers || asBlocks ? io::kReadOk : io::kReadMissing;
+    return !layers.empty() || asBlocks ? io::kReadOk : io::kReadMissing;
 }
 
 io::ReadError LCCollection::ReadNamed(io::CBlock& parent, const AString& name) {

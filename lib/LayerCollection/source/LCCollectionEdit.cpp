@@ -337,7 +337,7 @@ bool LCCollection::PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position) {
 
 // --- Taking over whole stackups
 
-void LCCollection::SetLayers(StackupMode mode, LayerList layers, bool keepDisplay) {
+std::vector<LCLayer*> LCCollection::SetLayers(StackupMode mode, LayerList layers, bool keepDisplay) {
     const bool isZone = GetMaster();
     SwitchMode(mode);
     ForgetDerived();
@@ -352,6 +352,7 @@ void LCCollection::SetLayers(StackupMode mode, LayerList layers, bool keepDispla
         TakeOverLayer(*own, *layer, keepDisplay);
         layer = std::move(own);
     }
+    std::vector<LCLayer*> stack;
     int orderIndex = 0;
     for (auto& [layer, successorOf] : layers) {
         const bool toStack = isZone || !layer->IsComponentLayer();
@@ -359,7 +360,8 @@ void LCCollection::SetLayers(StackupMode mode, LayerList layers, bool keepDispla
         if (isZone) layer->ClearZones();
         layer->SetOrderIndex(orderIndex++);
         layer->SetCollection(this);
-        (toStack ? m_StackLayers : m_ComponentLayers).AddLayer(std::move(layer));
+        LCLayer* added = (toStack ? m_StackLayers : m_ComponentLayers).AddLayer(std::move(layer));
+        if (toStack) stack.push_back(added);
     }
     DropOrphans();
     if (isZone)
@@ -367,10 +369,14 @@ void LCCollection::SetLayers(StackupMode mode, LayerList layers, bool keepDispla
     else
         SyncOrderIdxToStackOrder();
     RefreshZoneCollections();
+    return stack;
 }
 
 void LCCollection::SetLayersLike(const LCCollection& source, LayerList layers) {
-    if (source.m_Mode != k_Multizone) return SetLayers(source.m_Mode, std::move(layers));
+    if (source.m_Mode != k_Multizone) {
+        SetLayers(source.m_Mode, std::move(layers));
+        return;
+    }
     m_Mode = k_Multizone;
     GetOrCreateMultizone().AdoptZones(source.GetMultizoneData(), [&] { SetLayers(k_Multizone, std::move(layers)); });
 }
@@ -381,7 +387,7 @@ void LCCollection::SetLayersFrom(StackupMode mode, const std::vector<const LCLay
     LayerList list;
     for (const LCLayer* layer : layers) list.push_back({layer->Clone(true)});
     if (mode == k_Multizone) GetOrCreateMultizone(zoneNames);
-    SetLayers(mode, std::move(list));
+    RestackAsListed(SetLayers(mode, std::move(list)));
     Assert(Validate(), k_ValidateText);
 }
 

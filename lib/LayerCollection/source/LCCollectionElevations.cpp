@@ -75,7 +75,8 @@ void LCCollection::UpdateElevations(bool propagate) {
             if (stacked.Contains(layer->GetType())) {
                 if (next != k_NoElevation && Differ_F(lower.GetValue(), next))
                     layer->SetLowerElevation(Value(next, lower.GetUnits()));
-                next = layer->GetStoredUpperElevation();
+                // A variable may make a thickness negative: such a layer takes no room.
+                next = std::max(GetLower_F(*layer), layer->GetStoredUpperElevation());
             } else if (below && !stacked.Contains(below->GetType()) && lower.IsPlainNumber() &&
                        lower.GetValue() < GetLower_F(*below) - k_ElevationTolerance) {
                 layer->SetLowerElevation(Value(GetLower_F(*below), lower.GetUnits()));  // metal keeps its order
@@ -88,6 +89,34 @@ void LCCollection::UpdateElevations(bool propagate) {
         GetMultizoneData().ForEachZoneCollection([&](LCCollection& zone) {
             if (&zone != this) zone.UpdateElevations(false);
         });
+}
+
+void LCCollection::RestackAsListed(const std::vector<LCLayer*>& fromTop) {
+    const LayerTypeSet stacked = GetStackedTypes();
+    std::vector<LCSLayer*> layers;
+    std::vector<int> places;
+    for (LCLayer* layer : fromTop) {
+        if (!layer->AsStackupLayer() || !stacked.Contains(layer->GetType())) continue;
+        layers.push_back(layer->AsStackupLayer());
+        places.push_back(layer->GetOrderIndex());
+    }
+    if (std::ranges::all_of(layers, &LCSLayer::HasPlainGeometry)) return;
+
+    const auto rises = [](const LCSLayer* upper, const LCSLayer* lower) {
+        const Value &a = upper->GetStoredLowerElevation(), &b = lower->GetStoredLowerElevation();
+        return a.IsPlainNumber() && b.IsPlainNumber() && a.GetValue() < b.GetValue() - k_ElevationTolerance;
+    };
+    const bool isListSorted = std::ranges::adjacent_find(layers, rises) == layers.end();  // else it says nothing
+    const bool followsList = !isListSorted || std::ranges::is_sorted(places);
+    if (followsList && Validate(k_StackupLayerTypes)) return;
+    if (!followsList) {
+        std::ranges::sort(places);
+        m_StackLayers.Restack([&] {
+            for (size_t i = 0; i < layers.size(); ++i) layers[i]->SetOrderIndex(places[i]);
+        });
+    }
+    UpdateElevations(true);
+    RefreshZoneCollections();
 }
 
 void LCCollection::UpdateElevationAbove(const AString& name, double delta) {

@@ -1,5 +1,6 @@
 #include "LayerCollection/LCSLayer.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "LayerCollection/LCUtility.h"
@@ -156,10 +157,14 @@ StackOrder LCSLayer::CompareStackOrder(const LCLayer& other) const {
     if (!layer) return LCLayer::CompareStackOrder(other);
     const double elevation = mLowerElevation.GetValue(), otherElevation = layer->mLowerElevation.GetValue();
     if (Differ_F(elevation, otherElevation)) return elevation < otherElevation ? k_LiesBelow : k_LiesAbove;
-    const double thickness = mThickness.GetValue(), otherThickness = layer->mThickness.GetValue();
+    const double thickness = std::max(mThickness.GetValue(), 0.0);
+    const double otherThickness = std::max(layer->mThickness.GetValue(), 0.0);
     if (Differ_F(thickness, otherThickness)) return thickness < otherThickness ? k_LiesBelow : k_LiesAbove;
+    // Layers without a thickness keep the order that they have: a variable may give them one again.
     const bool isDielectric = GetType() == layer::k_DielectricLayer;
-    if (isDielectric != (layer->GetType() == layer::k_DielectricLayer)) return isDielectric ? k_LiesAbove : k_LiesBelow;
+    if (isDielectric != (layer->GetType() == layer::k_DielectricLayer) &&
+        (thickness > k_ElevationTolerance || GetOrderIndex() == layer->GetOrderIndex()))
+        return isDielectric ? k_LiesAbove : k_LiesBelow;
     return LCLayer::CompareStackOrder(other);
 }
 

@@ -313,7 +313,7 @@ double LCCollection::GetBaseElevation(bool includeMaster) const {
             if (layer->GetType() != layer::k_DielectricLayer) return bottom;
             if (base == k_NoElevation) base = bottom;
         }
-        height += layer->GetStoredThickness().GetValue();
+        height += std::max(layer->GetStoredThickness().GetValue(), 0.0);
     }
     return base;
 }

@@ -69,6 +69,32 @@ TEST(LCCollectionElevations, FollowDesignVariables) {
     EXPECT_EQ(target.heard, 3);
 }
 
+TEST(LCCollectionElevations, KeepTheirOrderWhateverValueAVariableHadMeanwhile) {
+    for (const double copper : {0., 35.}) {
+        for (const double meanwhile : {0., -50., 300.}) {
+            SCOPED_TRACE(testing::Message() << copper << " " << meanwhile);
+            Variables variables(100);
+            LCSLayer core = Dielectric(L"Core", 0, copper);
+            core.SetThickness(Value(L"h", Units::kNone));
+            LCCollection collection;
+            collection.AddStackupLayers({Metal(L"Top", copper, copper + 100), core, Metal(L"Bottom", copper)});
+            const std::string before = Show(collection);
+
+            variables.SetH(meanwhile);
+            io::CBlock block;
+            collection.Write(block);
+            const auto copies = lcu::CloneLayers(lcu::GetAllLayers(collection, false), false);
+            variables.SetH(100);
+            EXPECT_EQ(Show(collection), before);
+            LCCollection stored, given;
+            EXPECT_EQ(stored.Read(block), io::kReadOk);
+            EXPECT_EQ(Show(stored), before);
+            given.SetLayersFrom(k_Laminate, {copies[0].get(), copies[1].get(), copies[2].get()}, {});
+            EXPECT_EQ(Show(given), before);
+        }
+    }
+}
+
 TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {
     Variables variables(5);
     LCSLayer metal = Metal(L"M", 1);

@@ -121,10 +121,8 @@ TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
                 const layer::LayerType types[] = {layer::k_SignalLayer, layer::k_DielectricLayer, layer::k_UserLayer,
                                                   layer::k_ErrorLayer};
                 Model::Row added{0, L"Layer " + std::to_wstring(made++), types[roll(4)], 0, {}};
-                added.thickness = 10. * double(added.type == layer::k_SignalLayer       ? roll(4)
-                                               : added.type == layer::k_DielectricLayer ? 1 + roll(9)
-                                                                                        : 0);
                 const bool isPlain = !Model::IsStackup(added);
+                if (!isPlain) added.thickness = 10. * double(roll(4));
                 const std::unique_ptr<LCLayer> layer =
                     isPlain ? std::make_unique<LCLayer>(added.name, added.type)
                             : std::make_unique<LCSLayer>(MakeStackupLayer(added.name, added.type, added.thickness));
@@ -155,7 +153,7 @@ TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
                 const LCLayer* before = asked.FindById(row->id);
                 const std::unique_ptr<LCLayer> changed = before->Clone(true);
                 if (Model::IsStackup(*row)) {
-                    own->thickness = 10. * double(row->type == layer::k_SignalLayer ? roll(4) : 1 + roll(9));
+                    own->thickness = 10. * double(roll(4));
                     changed->AsStackupLayer()->SetThickness(Length(own->thickness));
                 }
                 changed->mColor = made;
