@@ -192,8 +192,15 @@ void LCCollection::RefreshViaReferences() {
 }
 
 bool LCCollection::OnValueChanged() {
-    if (!m_HasParametricGeometry && !GetMaster()) return false;
-    UpdateElevations(true);
+    const auto isPlain = [](const LCLayer* layer) {
+        return !layer->AsStackupLayer() || layer->AsStackupLayer()->HasPlainGeometry();
+    };
+    if (m_HasParametricGeometry || GetMaster())
+        UpdateElevations(true);
+    else if (!std::ranges::all_of(m_ComponentLayers.Layers(), isPlain))
+        SyncOrderIdxToStackOrder();  // the stack itself stays as it is
+    else
+        return false;
     return true;
 }
 

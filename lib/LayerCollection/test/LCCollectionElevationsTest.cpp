@@ -109,6 +109,12 @@ TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {
     EXPECT_EQ(Show(collection), "Fixed 5-6, M 4-5, D 1-11");
     EXPECT_TRUE(collection.RemoveLayer(L"M", true));
     EXPECT_EQ(Show(collection), "Fixed 5-6, D 1-11");
+
+    // Component layers do so even when the stack itself has no expressions.
+    collection.SetComponentLayers({metal, Metal(L"Pad", 1, 2)});
+    EXPECT_EQ(collection.FindByName(L"M")->GetOrderIndex(), 0);
+    variables.SetH(1);
+    EXPECT_EQ(collection.FindByName(L"M")->GetOrderIndex(), 1);
 }
 
 TEST(LCCollectionElevations, ViaLayersSpanTheirReferenceLayers) {
