@@ -42,7 +42,8 @@ public:
     LCCollection(const LCCollection& source);
     LCCollection(LCCollection&& source);
     // Layers that both have (same id and class) stay the same objects; the notify target and the choice to keep orphans
-    // stay too. A zone is not assigned to.
+    // stay too. A zone is not assigned to. Expressions stay bound to the variables of the source: into a design with
+    // variables of its own a stackup goes as stored text, through Write and Read.
     LCCollection& operator=(const LCCollection& source);
     // All of the source, which is empty afterwards; a zone of its own is copied. Zones and design variables must learn
     // the new address, which takes memory: when that runs out, both are left as they were, or both empty.
@@ -157,7 +158,9 @@ public:
     // --- Taking over whole stackups ---
 
     // All layers of the source, which stay the same objects where ids (MergeLayersFrom: names, then ids) agree. A zone
-    // follows its master alone: on it these operations do nothing.
+    // follows its master alone: on it these operations do nothing. Component layers stay unless the source has some; a
+    // layer with the id or name of one that stays gets another. Expressions stay bound to the variables of the source,
+    // as with operator=.
     void CopyLayersFrom(const LCCollection& source);
     void MergeLayersFrom(const LCCollection& source);  // keeps the ids of this collection where it can
     void SetLayersFrom(StackupMode mode, const std::vector<const LCLayer*>& layers,
@@ -304,6 +307,8 @@ private:
     // Gives the stack layers as they were listed. For `keepDisplay` see TakeOverLayer.
     std::vector<LCLayer*> SetLayers(StackupMode mode, LayerList layers, bool keepDisplay = false);
     void SetLayersLike(const LCCollection& source, LayerList layers);  // with its mode and its zones
+    // Gives another id or name to layers that have those of a component layer, and an id to those without one.
+    void MakeKeysUnique(LayerList& layers) const;
     void CopyZoneLayers(
         bool afresh);  // of a zone, from the master; else it keeps its bottom and how it shows its layers
     void RenameViaReferences(const AString& oldName, const AString& newName);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "LaminateBuildContext.h"
 #include "LayerCollection/LCUtility.h"
 
 namespace {
@@ -13,6 +14,12 @@ std::vector<const LCLayer*> LayerPointers_F(const std::vector<Layer>& layers) {
     std::vector<const LCLayer*> pointers;
     for (const LCLayer& layer : layers) pointers.push_back(&layer);
     return pointers;
+}
+
+void RenameViaReferences_F(LCLayer& layer, const AString& oldName, const AString& newName) {
+    LCSLayer* via = layer.AsStackupLayer();
+    for (const bool upper : {true, false})
+        if (via && via->GetViaLayerRefName(upper).CompareNoCase(oldName) == 0) via->SetViaLayerRefName(newName, upper);
 }
 }  // namespace
 
@@ -227,12 +234,8 @@ bool LCCollection::RenameLayer(const LCLayer& layer, const AString& newName) {
 
 void LCCollection::RenameViaReferences(const AString& oldName, const AString& newName) {
     if (oldName == newName) return;
-    for (int id : GetReferencingViaLayerIds(oldName)) {
-        LCSLayer* via = AsStackupLayer_G(m_StackLayers.FindById(id));
-        for (const bool upper : {true, false})
-            if (via && via->GetViaLayerRefName(upper).CompareNoCase(oldName) == 0)
-                via->SetViaLayerRefName(newName, upper);
-    }
+    for (int id : GetReferencingViaLayerIds(oldName))
+        if (LCLayer* via = m_StackLayers.FindById(id)) RenameViaReferences_F(*via, oldName, newName);
 }
 
 bool LCCollection::RemoveLayer(const AString& name, bool updateElevations) {
@@ -344,6 +347,7 @@ std::vector<LCLayer*> LCCollection::SetLayers(StackupMode mode, LayerList layers
     auto isComponent = [](const LayerEntry& entry) { return entry.layer->IsComponentLayer(); };
     ReleaseLayers(m_StackLayers, m_StackOrphans);
     if (std::ranges::any_of(layers, isComponent)) ReleaseComponentLayers();
+    if (!isZone) MakeKeysUnique(layers);
 
     for (auto& [layer, successorOf] : layers) {  // all of them before others look for an orphan
         std::unique_ptr<LCLayer> own = m_StackOrphans.release(successorOf);
@@ -370,6 +374,26 @@ std::vector<LCLayer*> LCCollection::SetLayers(StackupMode mode, LayerList layers
         SyncOrderIdxToStackOrder();
     RefreshZoneCollections();
     return stack;
+}
+
+void LCCollection::MakeKeysUnique(LayerList& layers) const {
+    UnusedIds ids(*this);  // the component layers are the only ones here now
+    UsedNames names(*this);
+    std::vector<LCLayer*> withoutId, withoutName;
+    for (const LayerEntry& entry : layers) {
+        LCLayer& layer = *entry.layer;
+        if (layer.GetId() < 0 || !ids.Take(layer.GetId())) withoutId.push_back(&layer);
+        if (m_ComponentLayers.FindByName(layer.GetName()))
+            withoutName.push_back(&layer);
+        else
+            names.Take(layer.GetName());
+    }
+    for (LCLayer* layer : withoutId) layer->SetId(ids.Take());
+    for (LCLayer* layer : withoutName) {
+        const AString oldName = layer->GetName();
+        layer->SetName(names.Take(oldName));
+        for (const LayerEntry& entry : layers) RenameViaReferences_F(*entry.layer, oldName, layer->GetName());
+    }
 }
 
 void LCCollection::SetLayersLike(const LCCollection& source, LayerList layers) {
@@ -421,6 +445,7 @@ void LCCollection::CopyZoneLayers(bool afresh) {
 void LCCollection::MergeLayersFrom(const LCCollection& source) {
     if (this == &source || GetMaster()) return;
     std::set<int> used{-1};
+    for (const auto& [id, component] : m_ComponentLayers.GetIdOrder()) used.insert(id);  // which stay
     LayerList list;
     std::vector<LCLayer*> pending;
     // The present layer that a layer with this id takes over, if no other one does.

@@ -384,6 +384,37 @@ TEST(LCCollection, MergesByNameThenById) {
     EXPECT_EQ(collection.FindByName(L"New"), old);
 }
 
+TEST(LCCollection, TakesOverStackupsBesideItsComponentLayers) {
+    LCSLayer lead = Metal(L"Lead", 1), die = Metal(L"Die", 1);
+    lead.SetId(1);
+    die.SetId(2);
+    LCCollection source = MakeOverlapping({Metal(L"Top", 1, 10), Metal(L"Die", 1), Dielectric(L"D", 20)});
+    source.AppendLayer(LCSLayer(L"Via", L"Top", L"Die", L"copper"));
+    void (*const takeOver[])(LCCollection&, const LCCollection&) = {
+        [](LCCollection& to, const LCCollection& from) { to.CopyLayersFrom(from); },
+        [](LCCollection& to, const LCCollection& from) { to.MergeLayersFrom(from); },
+        [](LCCollection& to, const LCCollection& from) { to.SynchronizeLayers(from, {}); },
+        [](LCCollection& to, const LCCollection& from) {
+            const std::vector<LCLayer*> all = lcu::GetAllLayers(from, false);
+            to.SetLayersFrom(k_Overlap, {all.begin(), all.end()}, {});
+        }};
+    for (const auto& take : takeOver) {
+        SCOPED_TRACE(&take - takeOver);
+        LCCollection collection;
+        collection.SetComponentLayers({lead, die});
+        take(collection, source);
+        std::set<int> ids;
+        for (const LCLayer* layer : lcu::GetLayersWithComponentLayers(collection)) ids.insert(layer->GetId());
+        EXPECT_EQ(ids.size(), source.CountLayers() + 2);
+        EXPECT_EQ(Show(collection), "Top 10-11, Via 1-10, D 0-20, Die_1 0-1");
+
+        io::CBlock block;
+        collection.WriteWithComponents(block);
+        EXPECT_EQ(collection.ReadWithComponents(block), io::kReadOk);
+        EXPECT_EQ(collection.CountComponentLayers(), 2u);
+    }
+}
+
 TEST(LCCollection, FollowsAnEditedCopyThroughAMapOfIds) {
     const LCCollection original = MakeStack({{L"A", 0}, {L"B", 1}, {L"C", 2}});
     LCCollection collection(original);
