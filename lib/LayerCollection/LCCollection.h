@@ -61,8 +61,9 @@ public:
 
     // --- Finding layers ---
 
-    // Layer names are found in any case. Ids and names may be qualified with a zone: zone << 20 | id, "zone;name". A
-    // master gives its own layer, or with `masterLayer` false the one that stands for it there or in its first zone.
+    // Layer names are found in any case. Ids and names may be qualified with a zone: zone << 20 | id, "zone;name"; a
+    // layer whose own name holds the ";" comes first. A master gives its own layer, or with `masterLayer` false the one
+    // that stands for it there or in its first zone.
     LCLayer* FindById(int id, bool masterLayer = true) const;
     LCLayer* FindByName(const AString& name, bool masterLayer = true) const;
 
@@ -289,6 +290,8 @@ private:
         return const_cast<LCCollection&>(*this);
     }  // zones are made on first use, also by queries
     LCCollection& GetRoot() const;
+    // The layer because of which no other one can have this name. Only in a family does a ";" end the name of a zone.
+    LCLayer* FindNamesake(const AString& name) const;
     MultizoneData& GetOrCreateMultizone(const std::vector<AString>& zoneNames = {}) const;
 
     static void ReleaseLayers(LCContainer& layers, COrphanage& orphans);

@@ -167,9 +167,19 @@ LCLayer* LCCollection::FindById(int id, bool masterLayer) const {
 
 LCLayer* LCCollection::FindByName(const AString& name, bool masterLayer) const {
     if (name.empty()) return nullptr;
+    auto find = [&](const AString& ownName, ZoneIndex zone, bool isQualified) {
+        return FindInFamily_F(*this, zone, isQualified, masterLayer,
+                              [&](const LCContainer& container) { return container.FindByName(ownName); });
+    };
+    if (LCLayer* layer = find(name, 0, /*isQualified=*/false)) return layer;
     const lcu::ParsedLayerName parsed = lcu::ParseQualifiedLayerName(GetMultizoneData(), name);
-    return FindInFamily_F(*this, parsed.matched ? parsed.zone : 0, parsed.matched, masterLayer,
-                          [&](const LCContainer& container) { return container.FindByName(parsed.name); });
+    return parsed.matched ? find(parsed.name, parsed.zone, /*isQualified=*/true) : nullptr;
+}
+
+LCLayer* LCCollection::FindNamesake(const AString& name) const {
+    LCLayer* found = FindByName(name);
+    const bool hasZones = GetMultizoneData().GetMaster();
+    return found && (hasZones || found->GetName().CompareNoCase(name) == 0) ? found : nullptr;
 }
 
 LCLayerIterator LCCollection::LayersAt(int id, const LayerFilter& filter) const {
@@ -316,6 +326,6 @@ int LCCollection::GetUnusedLayerId(int from) const {
 AString LCCollection::MakeUniqueLayerName(const AString& base) const {
     const LCCollection& root = GetRoot();
     AString name = base;
-    for (int number = 0; root.FindByName(name); ++number) name = base + std::to_wstring(number);
+    for (int number = 0; root.FindNamesake(name); ++number) name = base + std::to_wstring(number);
     return name;
 }

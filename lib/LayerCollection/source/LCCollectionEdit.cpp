@@ -33,7 +33,7 @@ LCCollection::Admission LCCollection::CanAddLayer(const LCLayer& layer) const {
         return k_UnsuitableType;
     if (layer.GetId() != LCLayer::k_NoId && FindById(layer.GetId())) return k_IdTaken;
     if (layer.GetName().empty()) return k_Nameless;
-    if (FindByName(layer.GetName())) return k_NameTaken;
+    if (FindNamesake(layer.GetName())) return k_NameTaken;
     if (!m_LayerTypeMask.Contains(type)) return k_MayJoin;
     if (k_SingleTypes.Contains(type)) return k_TypeTaken;
     if (k_DocumentationLayerTypes.Contains(type) && layer.mTopBottom != k_Neither)
@@ -188,7 +188,7 @@ void LCCollection::AddComponentLayer(std::unique_ptr<LCLayer> layer) {
 bool LCCollection::UpdateLayer(const LCLayer& layer) {
     LCLayer* stored = m_StackLayers.FindById(layer.GetId());
     if (!stored || layer.GetName().empty() || !HaveSameClass_F(*stored, layer)) return false;
-    const LCLayer* namesake = FindByName(layer.GetName());
+    const LCLayer* namesake = FindNamesake(layer.GetName());
     if (namesake && namesake != stored) return false;
     if (auto done = GetMultizoneData().UpdateLayerThroughMaster(GetZoneIndex(), layer, *stored)) return *done;
 
@@ -224,7 +224,7 @@ LCLayer* LCCollection::UpdateAndFindLayer(const LCLayer& layer) {
 bool LCCollection::RenameLayer(const LCLayer& layer, const AString& newName) {
     if (auto done = GetMultizoneData().RenameLayerThroughMaster(layer, newName)) return *done;
     const LCLayer* stored = m_StackLayers.FindById(layer.GetId());
-    const LCLayer* namesake = FindByName(newName);
+    const LCLayer* namesake = FindNamesake(newName);
     if (!stored || newName.empty() || (namesake && namesake != stored)) return false;
     if (stored->GetName().CompareNoCase(newName) == 0) return true;
     RenameViaReferences(stored->GetName(), newName);
@@ -287,7 +287,7 @@ bool LCCollection::CanReplaceLayers(const std::vector<LCLayer*>& oldLayers,
     std::set<AString, NoCaseLess> names;
     auto canJoin = [&](const LCSLayer& layer) {
         const Admission admission = CanAddLayer(layer);
-        const bool takesName = admission == k_NameTaken && leaving.contains(FindByName(layer.GetName()));
+        const bool takesName = admission == k_NameTaken && leaving.contains(FindNamesake(layer.GetName()));
         return (admission == k_MayJoin || takesName) && names.insert(layer.GetName()).second;
     };
     return !GetMultizoneData().GetMaster() && !newLayers.empty() && std::ranges::all_of(leaving, canLeave) &&
@@ -316,7 +316,7 @@ std::vector<LCLayer*> LCCollection::ReplaceLayers(const std::vector<LCLayer*>& o
 bool LCCollection::PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position) {
     if (!layer || !k_NonStackupLayerTypes.Contains(layer->GetType()) || layer->GetName().empty()) return false;
     const LCLayer* present = FindById(layer->GetId());
-    const LCLayer* namesake = FindByName(layer->GetName());
+    const LCLayer* namesake = FindNamesake(layer->GetName());
     const bool isStranger = present && !m_StackLayers.Contains(present);
     if (isStranger || IsStackupLayer_G(present) || (namesake && namesake != present)) return false;
 
@@ -456,7 +456,7 @@ void LCCollection::MergeLayersFrom(const LCCollection& source) {
     };
     for (const LCLayer* layer : source.Layers()) {
         LCLayer& copy = *list.emplace_back(LayerEntry{layer->Clone(true)}).layer;
-        if (!take(copy, FindByName(copy.GetName()))) pending.push_back(&copy);
+        if (!take(copy, FindNamesake(copy.GetName()))) pending.push_back(&copy);
     }
     std::erase_if(pending, [&](LCLayer* layer) { return take(*layer, FindById(layer->GetId())); });
     for (LCLayer* layer : pending) {

@@ -218,6 +218,7 @@ TEST(LCCollection, AdmitsLayersByTheirTypeIdNameAndSide) {
     EXPECT_EQ(check(Metal(L"New", 1), collection.FindByName(L"Mask")->GetId()), LCCollection::k_IdTaken);
     EXPECT_EQ(check(Metal(L"", 1)), LCCollection::k_Nameless);
     EXPECT_EQ(check(Metal(L"MASK", 1)), LCCollection::k_NameTaken);
+    EXPECT_EQ(check(Metal(L"L2;Mask", 1)), LCCollection::k_MayJoin);
     EXPECT_EQ(check(LCLayer(L"New", layer::k_OutlineLayer)), LCCollection::k_TypeTaken);
     EXPECT_EQ(check(LCLayer(L"New", layer::k_ErrorLayer)), LCCollection::k_MayJoin);
     EXPECT_EQ(check(LCLayer(L"New", layer::k_SoldermaskLayer), LCLayer::k_NoId, k_Top), LCCollection::k_SideTaken);
@@ -259,6 +260,12 @@ TEST(LCCollection, FindsLayersByQualifiedIdsAndNames) {
     plain.AddStackupLayers({top});
     EXPECT_EQ(plain.FindById(idInSecond), plain.FindById(12));
     EXPECT_EQ(plain.FindByName(L"A;Top"), plain.FindById(12));
+    for (LCCollection* each : {&plain, &collection}) {  // unless that is a layer's own name
+        const LCLayer* added = each->AddLayerAbove(Metal(L"A;Top", 1));
+        ASSERT_TRUE(added);
+        EXPECT_EQ(each->FindByName(L"a;top"), added);
+        EXPECT_FALSE(each->AddLayerAbove(Metal(L"a;top", 1)));
+    }
     EXPECT_EQ(plain.FindById(-5), nullptr);
     EXPECT_EQ(plain.FindByName(L""), nullptr);
 }
