@@ -11,6 +11,14 @@ const wchar_t* const k_DefaultFillMaterial = L"FR4_epoxy";
 
 bool Differ_F(double a, double b) { return std::abs(a - b) > k_ElevationTolerance; }
 
+// A side without roughness is stored as one with a roughness of 0.
+bool AreSidesEqual_F(const RoughnessModel& a, const RoughnessModel& b) {
+    const auto isSmooth = [](const RoughnessModel& model) {
+        return model.GetKind() == k_NoRoughness || model == RoughnessModel(NoRoughnessModel().m_Size);
+    };
+    return isSmooth(a) ? isSmooth(b) : a == b;
+}
+
 // The settings of a solver for the layer, if they count and its type has such.
 template <class Prop>
 const Prop* Find_F(const LCSLayer& layer, LayerTypeSet types) {
@@ -134,7 +142,7 @@ bool LCSLayer::IsEqual(const LCLayer& other, int& differences, int flags) const 
     layer->GetVortThicknessSetting(otherMode, otherThickness);
     compare(GetVortSiFlag() == layer->GetVortSiFlag() && mode == otherMode &&
                 (mode != LCVORTSolverProp::k_Explicit || thickness == otherThickness) &&
-                mRoughness[k_WallSide] == layer->mRoughness[k_WallSide],
+                AreSidesEqual_F(mRoughness[k_WallSide], layer->mRoughness[k_WallSide]),
             k_FieldSolverDiffers);
     compare(mIsTSV == layer->mIsTSV && mOxideMaterials == layer->mOxideMaterials &&
                 mOxideThicknesses == layer->mOxideThicknesses,
@@ -146,8 +154,8 @@ bool LCSLayer::IsEqual(const LCLayer& other, int& differences, int flags) const 
 bool LCSLayer::IsStackupDataEqual(const LCSLayer& other) const {
     return mMaterial == other.mMaterial && mFillMaterial == other.mFillMaterial && mNegative == other.mNegative &&
            mIgnore == other.mIgnore && mUseRoughness == other.mUseRoughness &&
-           mRoughness[k_TopSide] == other.mRoughness[k_TopSide] &&
-           mRoughness[k_BottomSide] == other.mRoughness[k_BottomSide] && mUseEtch == other.mUseEtch &&
+           AreSidesEqual_F(mRoughness[k_TopSide], other.mRoughness[k_TopSide]) &&
+           AreSidesEqual_F(mRoughness[k_BottomSide], other.mRoughness[k_BottomSide]) && mUseEtch == other.mUseEtch &&
            mEtch == other.mEtch && mIsViaLayer == other.mIsViaLayer && mViaLayerUpperRef == other.mViaLayerUpperRef &&
            mViaLayerLowerRef == other.mViaLayerLowerRef;
 }

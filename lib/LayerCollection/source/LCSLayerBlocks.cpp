@@ -33,7 +33,8 @@ const RoughnessModel& AsKind_F(const RoughnessModel& model, RoughnessKind kind) 
 }
 
 void WriteRoughnessKind_F(io::CBlock& item, const RoughnessKeys& keys, const RoughnessModel& model) {
-    const int kind = model.GetKind();
+    // No roughness is stored as one of length 0: a reader gives a side without a kind that of the top.
+    const int kind = std::max<int>(model.GetKind(), k_Groisse);
     io::DoDataExchangeEnum(item, false, keys.model, kind, k_RoughnessModelNames);
 }
 

@@ -50,6 +50,7 @@ TEST(LayerBlocks, StackupLayersComeBackFromEveryForm) {
     plane.mNegative = true;
     plane.mFillMaterial = {};  // as in overlapping stacks
     plane.mColor = -1;
+    plane.mRoughness[k_BottomSide] = NoRoughnessModel();
     LCSLayer dielectric = MakeFullLayer(layer::k_DielectricLayer);
     LCSLayer via(L"via", L"upper", L"lower", L"copper");
     via.SetId(0);
@@ -58,6 +59,9 @@ TEST(LayerBlocks, StackupLayersComeBackFromEveryForm) {
     via.SetOxides({Value(1e-6, Units::kMicrometre), Value(L"1um + 1", Units::kMicrometre)}, {L"SiO2", L"air"});
 
     for (LCSLayer* layer : {&signal, &plane, &dielectric, &via}) {
+        LCSLayer assigned;
+        assigned = *layer;
+        EXPECT_EQ(Write(assigned, k_Flat).Pack(), Write(*layer, k_Flat).Pack());
         for (Form form : {k_Flat, k_Function, k_Block}) {
             const AString text = Write(*layer, form).Pack();
             io::CBlock record(L"record"), again;  // a stored stackup is a text within texts
