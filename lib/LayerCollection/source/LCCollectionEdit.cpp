@@ -244,7 +244,8 @@ bool LCCollection::RemoveLayer(const AString& name, bool updateElevations) {
     if (!layer || !GetReferencingViaLayerIds(layer->GetName()).empty()) return false;
 
     const LayerTypeSet stacked = GetStackedTypes();
-    if (updateElevations && layer == FindBottomLayer(stacked)) {  // the stack keeps its bottom
+    // The stack keeps its bottom.
+    if (updateElevations && layer == FindBottomLayer() && stacked.Contains(layer->GetType())) {
         const Value bottom = layer->AsStackupLayer()->GetStoredLowerElevation();
         m_StackLayers.ModifyStackupLayer(FindAdjacentStackupLayer(*layer, stacked, false),
                                          [&](LCSLayer& next) { next.SetLowerElevation(bottom); });

@@ -42,6 +42,11 @@ TEST(LCCollectionElevations, OnlyDielectricsOfAnOverlappingStackAreStacked) {
         EXPECT_EQ(GetLower(collection, L"Base"), 0);
         EXPECT_TRUE(collection.Validate());
     }
+    // Without the lowest dielectric the next one stays around its metal, for the stack still has its bottom.
+    LCCollection collection =
+        MakeOverlapping({Metal(L"Top", 5, 20), Dielectric(L"B", 15, 10), Dielectric(L"A", 10), Metal(L"Bottom", 5)});
+    EXPECT_TRUE(collection.RemoveLayer(L"A", true));
+    EXPECT_EQ(Show(collection), "Top 20-25, B 10-25, Bottom 0-5");
 }
 
 TEST(LCCollectionElevations, FollowDesignVariables) {
