@@ -171,7 +171,7 @@ StackOrder LCSLayer::CompareStackOrder(const LCLayer& other) const {
     // Layers without a thickness keep the order that they have: a variable may give them one again.
     const bool isDielectric = GetType() == layer::k_DielectricLayer;
     if (isDielectric != (layer->GetType() == layer::k_DielectricLayer) &&
-        (thickness > k_ElevationTolerance || GetOrderIndex() == layer->GetOrderIndex()))
+        (std::min(thickness, otherThickness) > k_ElevationTolerance || GetOrderIndex() == layer->GetOrderIndex()))
         return isDielectric ? k_LiesAbove : k_LiesBelow;
     return LCLayer::CompareStackOrder(other);
 }
