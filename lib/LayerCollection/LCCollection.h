@@ -319,8 +319,8 @@ private:
     // Source LCCollectionElevations.cpp
     void NoteLayer(const LCLayer& layer);  // for what is derived from the layers
     bool OnValueChanged();
-    // For layers whose elevations were computed when the design variables had other values: that they now leave gaps or
-    // overlap doesn't count, but how they were listed. Does nothing when all is in order, or without variables.
+    // For layers that come with elevations: those were perhaps computed when the design variables had other values.
+    // Where variables count, the layers are put on each other again in the order of the list.
     void RestackAsListed(const std::vector<LCLayer*>& fromTop);
     void RefreshViaReferences();  // fits all via layers between their reference layers
     // The types that lie on each other without gap; other stackup layers stay where they are.

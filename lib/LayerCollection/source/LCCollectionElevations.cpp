@@ -106,10 +106,7 @@ void LCCollection::RestackAsListed(const std::vector<LCLayer*>& fromTop) {
         const Value &a = upper->GetStoredLowerElevation(), &b = lower->GetStoredLowerElevation();
         return a.IsPlainNumber() && b.IsPlainNumber() && a.GetValue() < b.GetValue() - k_ElevationTolerance;
     };
-    const bool isListSorted = std::ranges::adjacent_find(layers, rises) == layers.end();  // else it says nothing
-    const bool followsList = !isListSorted || std::ranges::is_sorted(places);
-    if (followsList && Validate(k_StackupLayerTypes)) return;
-    if (!followsList) {
+    if (std::ranges::adjacent_find(layers, rises) == layers.end()) {  // else the list is in no order
         std::ranges::sort(places);
         m_StackLayers.Restack([&] {
             for (size_t i = 0; i < layers.size(); ++i) layers[i]->SetOrderIndex(places[i]);
