@@ -159,9 +159,9 @@ public:
     // --- Taking over whole stackups ---
 
     // All layers of the source, which stay the same objects where ids (MergeLayersFrom: names, then ids) agree. A zone
-    // follows its master alone: on it these operations do nothing. Component layers stay unless the source has some; a
-    // layer with the id or name of one that stays gets another. Expressions stay bound to the variables of the source,
-    // as with operator=.
+    // follows its master alone: on it these operations do nothing. Component layers stay unless CopyLayersFrom or
+    // SetLayersFrom brings others; a layer that comes with the id or name of one that stays gets another. Expressions
+    // stay bound to the variables of the source, as with operator=.
     void CopyLayersFrom(const LCCollection& source);
     void MergeLayersFrom(const LCCollection& source);  // keeps the ids of this collection where it can
     void SetLayersFrom(StackupMode mode, const std::vector<const LCLayer*>& layers,
@@ -200,7 +200,9 @@ public:
 
     // --- Elevations ---
 
-    void UpdateElevations(bool propagate);  // restacks from the bottom; `propagate`: zone 0 takes the other zones along
+    // Restacks from the bottom. A layer with a negative thickness takes no room; the stack is not valid with it. With
+    // `propagate` zone 0 takes the other zones along.
+    void UpdateElevations(bool propagate);
     void UpdateElevationAbove(const AString& name, double delta);  // that layer grew
     void ShiftElevations(double delta);                            // all layers whose elevation is a plain number
     void MoveBottomToZero();
@@ -310,7 +312,7 @@ private:
     // Gives the stack layers as they were listed. For `keepDisplay` see TakeOverLayer.
     std::vector<LCLayer*> SetLayers(StackupMode mode, LayerList layers, bool keepDisplay = false);
     void SetLayersLike(const LCCollection& source, LayerList layers);  // with its mode and its zones
-    // Gives another id or name to layers that have those of a component layer, and an id to those without one.
+    // Gives a layer another id or name if a component layer has it, and an id if it has none.
     void MakeKeysUnique(LayerList& layers) const;
     void CopyZoneLayers(
         bool afresh);  // of a zone, from the master; else it keeps its bottom and how it shows its layers
@@ -319,8 +321,8 @@ private:
     // Source LCCollectionElevations.cpp
     void NoteLayer(const LCLayer& layer);  // for what is derived from the layers
     bool OnValueChanged();
-    // For layers that come with elevations: those were perhaps computed when the design variables had other values.
-    // Where variables count, the layers are put on each other again in the order of the list.
+    // Layers that come with their elevations may have got them when the design variables had other values. If one of
+    // them holds an expression, this puts all of them on each other again, in the order of the list.
     void RestackAsListed(const std::vector<LCLayer*>& fromTop);
     void RefreshViaReferences();  // fits all via layers between their reference layers
     // The types that lie on each other without gap; other stackup layers stay where they are.
