@@ -92,7 +92,9 @@ TEST(LCCollectionElevations, KeepTheirOrderWhateverValueAVariableHadMeanwhile) {
             variables.SetH(100);
             EXPECT_EQ(Show(collection), before);
             LCCollection stored, given;
+            stored.SetUseUniformElevations(true, false);  // whose elevations must not be mistaken for the real ones
             EXPECT_EQ(stored.Read(block), io::kReadOk);
+            stored.SetUseUniformElevations(false, true);
             EXPECT_EQ(Show(stored), before);
             given.SetLayersFrom(k_Laminate, {copies[0].get(), copies[1].get(), copies[2].get()}, {});
             EXPECT_EQ(Show(given), before);
