@@ -13,7 +13,7 @@ struct LayerBlockForm;
 // What the comparison of layers and collections leaves aside.
 enum LayerCompareOption : int {
     k_IgnoreName = 0x01,
-    k_IgnoreAppearance = 0x02,    // and the layers that stand for this one in the zones
+    k_IgnoreAppearance = 0x02,    // also skips the layers that stand for this one in the zones
     k_IgnoreSystemLayers = 0x04,  // collections only
     k_IgnoreZones = 0x08,
     k_IgnoreIds = 0x10  // collections then pair their layers by stack order
@@ -23,23 +23,23 @@ enum LayerCompareOption : int {
 enum LayerDifference : int {
     k_StackupLayerDiffers = 0x01,
     k_PlanarSolverDiffers = 0x02,
-    k_FieldSolverDiffers = 0x04,  // and the roughness of the side walls
+    k_FieldSolverDiffers = 0x04,  // also for the roughness of the side walls
     k_StackupIdentityDiffers = 0x08,
     k_GeometryDiffers = 0x20,
     k_MaterialDiffers = 0x40,
     k_SideDiffers = 0x80,
     k_PlainLayerDiffers = 0x100,
     k_TSVDiffers = 0x200000,
-    k_ClassDiffers = 0x7F  // only one is a stackup layer: all that such a layer has
+    k_ClassDiffers = 0x7F  // only one of the two is a stackup layer; sets all bits up to k_MaterialDiffers
 };
 
-enum StackOrder : int { k_LiesBelow = -1, k_LiesLevel, k_LiesAbove };  // one layer, seen from another
+enum StackOrder : int { k_LiesBelow = -1, k_LiesLevel, k_LiesAbove };  // where a layer lies, compared with another
 
 // One layer of a stackup. Layers with a thickness and an elevation are LCSLayers.
 //
-// A layer lives alone, or in a container of one collection, which then is its collection. Containers look layers up by
-// id, name and place in the stack: what stands under "Keys" changes only while the layer is outside its container, best
-// through LCContainer::ModifyLayer. Everything else may change at any time.
+// A layer lives alone or in a container of one collection, which is then its collection. Containers look layers up by
+// id, name and place in the stack. These keys may change only while the layer is outside its container, best through
+// LCContainer::ModifyLayer. Everything else may change at any time.
 class LCLayer : public tov::ProdPropOwner {
 public:
     static constexpr int k_NoId = -100;
@@ -52,42 +52,44 @@ public:
     static constexpr int k_NewerPartsVisible = 0x60;  // older hosts had no flags for them
     static constexpr int k_Visible = k_MainPartsVisible | k_NewerPartsVisible;
 
-    LCLayer();  // of no valid type; the next colour of the palette
+    LCLayer();  // without a valid type, in the next colour of the palette
     LCLayer(AString name, layer::LayerType type);
     LCLayer(AString name, layer::LayerType type, TopBottomAssociation side, int pattern, int color);
-    LCLayer(const LCLayer& other);       // in no collection, no component layer
-    LCLayer(LCLayer&& other) = default;  // in the same collection: for lists of layers that grow
+    LCLayer(const LCLayer& other);       // the copy is in no collection and is no component layer
+    LCLayer(LCLayer&& other) = default;  // stays in the same collection, for lists of layers that grow
     LCLayer& operator=(const LCLayer& other) {
         Assign(other);
         return *this;
     }
 
-    // Hosts call these through objects of ours: their order stays.
+    // Hosts call these virtual functions on our objects, so their order must stay the same.
     virtual ~LCLayer() = default;
-    virtual std::unique_ptr<LCLayer> Clone(bool keepId) const;  // else without id; keeps the component flag
+    virtual std::unique_ptr<LCLayer> Clone(bool keepId) const;  // the copy is a component layer if this one is
     virtual const LCSLayer* AsStackupLayer() const { return nullptr; }
     virtual LCSLayer* AsStackupLayer() { return nullptr; }
-    // `flags` are LayerCompareOptions; adds LayerDifferences. A mere difference of type shows in those alone.
+    // `flags` are LayerCompareOptions. The LayerDifferences that are found are added to `differences`. Layers that
+    // differ only in type still count as equal; only `differences` shows it.
     virtual bool IsEqual(const LCLayer& other, int& differences, int flags) const;
     virtual StackOrder CompareStackOrder(const LCLayer& other) const;
     virtual layer::LayerType GetType() const;
     virtual void SetType(layer::LayerType type);  // a key
     virtual void SetCollection(LCCollection* collection);
     virtual io::ReadError DoDataExchange(io::CBlock& item, bool read);    // the lenient short form, see below
-    virtual bool WriteLayerItem(io::CBlock& block, double offset) const;  // false: not a layer that is written so
-    virtual void Assign(const LCLayer& other);                            // all data but collection and component flag
-    virtual void ResolveParameters() {}  // expressions become numbers, references to text arrays texts
+    virtual bool WriteLayerItem(io::CBlock& block, double offset) const;  // false, without an item, for some types
+    virtual void Assign(const LCLayer& other);  // copies all data but the collection and the component flag
+    virtual void ResolveParameters() {}         // replaces expressions and references by their values
 
-    // Block forms. A stored stackup holds its layers as function items with short keys or as blocks with long keys;
-    // DoDataExchange reads and writes the short keys one by one and forgives all but a wrong type, for which it throws
-    // std::out_of_range. The readers give kReadMissing for a layer without name and DeleteObjectReturner_G for one that
-    // cannot be used; what they read before stays. With `update` only what the block holds changes.
+    // Block forms. A stored stackup holds its layers as function items with short keys or as blocks with long keys. The
+    // readers return kReadMissing for a layer without a name and DeleteObjectReturner_G for one that cannot be used;
+    // what they have read by then stays in the layer. With `update` a value that the block lacks stays as it is.
+    // DoDataExchange has all short keys side by side in one item. It reads what it can, and throws std::out_of_range
+    // only when the type is missing or unknown.
     virtual io::ReadError ReadFunctionBlock(io::CBlock& item);
     virtual bool WriteFunctionBlock(io::CBlock& item) const;
     virtual io::ReadError ReadBlock(io::CBlock& block, bool update);
     virtual bool WriteBlock(io::CBlock& block) const;
 
-    // Keys (and the type)
+    // Keys. The type is one, too, and so is the geometry of an LCSLayer.
     int GetId() const { return mId; }
     void SetId(int id) { mId = id; }
     const AString& GetName() const { return mName; }
@@ -99,10 +101,10 @@ public:
     LCCollection* GetCollection() const { return mCollection; }
     bool IsComponentLayer() const { return mIsComponentLayer; }  // in the component container of its collection
     void SetIsComponentLayer(bool is) { mIsComponentLayer = is; }
-    bool IsGeneralEqual(const LCLayer& other, int flags) const;  // what all kinds of layers have; not id, type and side
+    bool IsGeneralEqual(const LCLayer& other, int flags) const;  // compares all common data but id, type and side
 
-    // Zones. Layers of a multizone master belong to the zones of their own set, layers of any other collection to the
-    // zone of that collection; layers of zone-independent types to every zone.
+    // Zones. A layer of a multizone master belongs to the zones of its own set. A layer of any other collection belongs
+    // to the zone of that collection. Layers of zone-independent types belong to every zone.
     const ZoneSet& GetZones() const { return mZones; }
     bool IsInZone(ZoneIndex zone) const;
     bool IsZoneIndependent() const;
@@ -116,7 +118,7 @@ public:
     int GetQualifiedId() const;      // zone << 20 | id where zone and id allow it, else the id
     AString GetQualifiedName(bool plainForZoneZero) const;      // "zone;name" in a zone, else the name
     std::vector<const LCLayer*> GetZoneLayers() const;          // the layers that stand for this one, zone by zone
-    LCCollection* GetFamilyMaster(bool orOwnCollection) const;  // null outside a family, or then its own collection
+    LCCollection* GetFamilyMaster(bool orOwnCollection) const;  // outside a family its own collection, or null
 
     // Questions that hosts ask when they match the layers of two stackups.
     bool HasSameType(const LCLayer& other) const { return GetType() == other.GetType(); }

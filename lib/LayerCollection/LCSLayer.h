@@ -10,12 +10,12 @@
 struct LaminateBuildContext;
 struct SublayerForm;
 
-// A signal or dielectric layer with its place in the board. Lengths are Values in metres, perhaps expressions over
-// design variables; elevations count upwards.
+// A signal or dielectric layer with its place in the board. Lengths are Values in metres and may be expressions over
+// design variables. Elevations count upwards.
 //
 // A collection can show its stackup with equally spaced layers. Every layer then has a second, uniform pair of lower
-// elevation and thickness. GetLowerElevation, GetThickness and GetUpperElevation report what the collection shows; the
-// GetStored operations the layer's own geometry, from which everything that changes a stackup computes.
+// elevation and thickness. GetLowerElevation, GetThickness and GetUpperElevation report what the collection shows. The
+// GetStored operations report the layer's own geometry; all code that changes a stackup computes with that.
 //
 // A via layer spans the gap between two reference layers that it names. Its geometry follows from theirs.
 class LCSLayer : public LCLayer {
@@ -37,13 +37,13 @@ public:
     const LCSLayer* AsStackupLayer() const override { return this; }
     LCSLayer* AsStackupLayer() override { return this; }
     bool IsEqual(const LCLayer& other, int& differences, int flags) const override;
-    // By lower elevation, then thickness (both stored; the uniform pairs run in the same order), then dielectrics
-    // first, then as for plain layers. Layers without a thickness, or with a negative one, that lie at the same
-    // elevation go by their order indexes.
+    // Compares the stored lower elevations, then the stored thicknesses. (The uniform ones have the same order.) If
+    // both agree, a dielectric lies above metal, and otherwise the order indexes decide. Where the thickness is 0 or
+    // negative, the order indexes decide first.
     StackOrder CompareStackOrder(const LCLayer& other) const override;
     layer::LayerType GetType() const override;              // a negative signal layer reports k_ConductingLayer
     void SetType(layer::LayerType type) override;           // dielectrics have no fill material, signal layers have one
-    void SetCollection(LCCollection* collection) override;  // which then hears when a variable changes the geometry
+    void SetCollection(LCCollection* collection) override;  // the collection then hears of changed variables
     io::ReadError DoDataExchange(io::CBlock& item, bool read) override;
     bool WriteLayerItem(io::CBlock& block, double offset) const override;
     void Assign(const LCLayer& other) override;
@@ -54,22 +54,22 @@ public:
     io::ReadError ReadBlock(io::CBlock& block, bool update) override;
     bool WriteBlock(io::CBlock& block) const override;
 
-    // Geometry. The setters are for keys (see LCLayer) and do nothing on a via layer.
+    // Geometry. The setters change keys (see LCLayer). They do nothing on a via layer.
     const Value& GetThickness() const { return UsesAlternateGeometry() ? mAltThickness : mThickness; }
     const Value& GetLowerElevation() const { return UsesAlternateGeometry() ? mAltLowerElevation : mLowerElevation; }
     double GetUpperElevation() const { return GetLowerElevation().GetValue() + GetThickness().GetValue(); }
     const Value& GetStoredThickness() const { return mThickness; }
     const Value& GetStoredLowerElevation() const { return mLowerElevation; }
     double GetStoredUpperElevation() const { return mLowerElevation.GetValue() + mThickness.GetValue(); }
-    Value GetUpperElevationValue() const;  // the stored one, as an expression if it is one
+    Value GetUpperElevationValue() const;  // the stored one; an expression stays an expression
     void SetThickness(const Value& thickness);
     void SetLowerElevation(const Value& elevation);
-    void ShiftLowerElevation(double dx);  // plain numbers only: an expression stays
+    void ShiftLowerElevation(double dx);  // leaves an expression as it is
     bool HasPlainGeometry() const { return mThickness.IsPlainNumber() && mLowerElevation.IsPlainNumber(); }
     bool UsesAlternateGeometry() const;
-    void UpdateAlternateGeometry(const LCCollection& collection);  // the uniform pair, from the stored one
+    void UpdateAlternateGeometry(const LCCollection& collection);  // computes the uniform pair from the stored one
 
-    // The layer above or below whose type is in the set; null without one or without a collection.
+    // The next layer above or below whose type is in the set, or null.
     LCSLayer* NextInStackOrder(LayerTypeSet types) const;      // above
     LCSLayer* PreviousInStackOrder(LayerTypeSet types) const;  // below
 
@@ -77,11 +77,12 @@ public:
     bool IsViaLayer() const { return mIsViaLayer; }
     const AString& GetViaLayerRefName(bool upper) const { return upper ? mViaLayerUpperRef : mViaLayerLowerRef; }
     void SetViaLayerRefName(const AString& name, bool upper);  // does nothing on other layers
-    bool CanReferenceLayer(const LCLayer* layer) const;        // a signal layer that is no plane and no via layer
+    bool CanReferenceLayer(const LCLayer* layer) const;        // it must be a signal layer, but no plane or via layer
     bool SetViaLayerRefFrom(const LCLayer* layer, bool upper);
-    // Fits a via layer between its reference layers, which it looks up in the given or its own collection; exchanges
-    // them if they stand the wrong way round. True for all other layers. False, without change, when a reference is
-    // missing or both overlap. Changes keys: call it on a layer outside its container.
+    // Fits a via layer between its reference layers, which it looks up in the given collection or else in its own. It
+    // exchanges the references if they stand the wrong way round. False, without change, when a reference layer is
+    // missing or the two overlap; true for a layer that is no via layer. This changes keys, so call it on a layer
+    // outside its container.
     bool CheckViaLayerReferences(const LCCollection* collection = nullptr);
     std::vector<int> GetReferencingViaLayerIds() const;  // of the via layers of the collection that name this layer
 
@@ -89,10 +90,11 @@ public:
     AString GetResolvedMaterial() const;
     AString GetResolvedFillMaterial() const;
     bool HasUnresolvedParameters() const;  // whether ResolveParameters would change something
-    bool IsStackupDataEqual(
-        const LCSLayer& other) const;  // materials, flags, roughness of top and bottom, etching, vias
+    // Compares materials, flags, roughness of top and bottom, etching and via references.
+    bool IsStackupDataEqual(const LCSLayer& other) const;
 
-    // The settings of a solver, which the layer owns; null for an unknown solver, or without any unless they are made.
+    // The settings of a solver, which the layer owns. Null for an unknown solver, and without `create` also when the
+    // layer has none yet.
     LCSolverProp* GetSolverProp(const AString& solver, bool create) {
         return create ? mSolverProps.FindOrMake(solver) : mSolverProps.Find(solver);
     }
@@ -100,7 +102,7 @@ public:
     void CopySolverProps(const LCSolverProps& props) { mSolverProps = props; }
     void DeleteSolverProps() { mSolverProps = {}; }
 
-    // Solver settings count only while mUseSolverProps is set; without them the getters answer false.
+    // Solver settings count only while mUseSolverProps is set. Otherwise the getters return false.
     static constexpr double k_SolverChoosesThickness = -1;
     bool GetVortThicknessSetting(LCVORTSolverProp::ThicknessMode& mode, Value& thickness) const;
     void SetVortThicknessSetting(LCVORTSolverProp::ThicknessMode mode, const Value& thickness);
@@ -121,8 +123,9 @@ public:
     bool RemoveOxide(size_t index);
     void ClearOxides() { SetOxides({}, {}); }
 
-    // Puts this layer on top of a laminate; the layers of an overlapping stack come from the bottom up. False when it
-    // does not fit: it overlaps a layer of its own class or starts below the top one.
+    // Used to make a laminate of an overlapping stack, layer by layer from the bottom up: puts this layer on top of the
+    // laminate. False when it does not fit: it starts below the top layer, or it overlaps that one and both are metal
+    // or both are dielectrics.
     bool AppendToLaminate(LaminateBuildContext& context) const;
 
     AString mMaterial;
@@ -135,17 +138,17 @@ public:
     std::array<RoughnessModel, 3> mRoughness;  // by RoughnessSide
     bool mUseSolverProps = false;
     LCSolverProps mSolverProps;
-    bool mIsTSV = false;  // of a via layer: through silicon
+    bool mIsTSV = false;  // a via layer through silicon
 
 private:
     void SetDefaults();
-    // Thickness, elevation, roughness and oxides of a layer: all that its collection listens to.
+    // Calls the function for each Value that the collection listens to: thickness, elevation, roughness and oxides.
     template <class Layer, class Function>
     static void ForEachValue(Layer& layer, Function function);
-    void AttachValues();  // after new Values or via references came in; assigning to old Values keeps their owner
+    void AttachValues();  // needed for new Values and via references; assigning to a Value keeps its owner
 
-    // What the collection's two block forms have beside the plain layer. With `inherit` the bottom and the side walls
-    // take from the top what they lack.
+    // Read and write what a stackup layer has beside a plain one, in both block forms. With `inherit` the bottom and
+    // the side walls take from the top the roughness data that they lack.
     using RoughnessLengths = std::array<std::optional<Value>, 3>;  // by side, as far as stored
     io::ReadError ReadStackupForm(io::CBlock& item, const SublayerForm& form, bool inherit);
     void ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, RoughnessLengths& lengths);
@@ -165,6 +168,6 @@ inline const LCSLayer* AsConstStackupLayer_G(const LCLayer* layer) { return laye
 inline const LCSLayer* AsStackupLayer_G(const LCLayer* layer) { return AsConstStackupLayer_G(layer); }
 bool IsViaLayer_G(const LCLayer* layer);
 
-// The text that a material name stands for; itself when it is no reference or cannot be resolved.
+// The text that a material name stands for. This is the name itself when it is no reference or cannot be resolved.
 AString ResolveTextArrayReference(const AString& text);
 const Value& GetDefaultStackupLayerThickness(layer::LayerType type);  // 1.6 mm for a dielectric, else 0

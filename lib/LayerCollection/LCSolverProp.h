@@ -27,7 +27,7 @@ public:
 
     bool m_Si = false;  // handed to the solver unchanged
     int m_ThicknessMode = k_FromLayer;
-    Value m_Thickness;  // of the explicit mode, then greater than 0
+    Value m_Thickness;  // used in the mode k_Explicit, where it must be greater than 0
 
     static void Fields(auto& f) {
         f(L"si", &LCVORTSolverProp::m_Si);
@@ -52,7 +52,7 @@ public:
     }
 };
 
-// The settings by solver name; copies are deep. An unknown solver keeps an entry without settings.
+// The settings of a layer by solver name. Copies are deep. Asking for an unknown solver leaves an entry that is null.
 class LCSolverProps {
 public:
     LCSolverProps() = default;
@@ -63,7 +63,7 @@ public:
         return *this;
     }
 
-    LCSolverProp* Find(const AString& solver) const;  // exactly this name; or null
+    LCSolverProp* Find(const AString& solver) const;  // null if there are none; case counts here
     LCSolverProp* FindOrMake(const AString& solver);  // null for an unknown solver
     void SetFromText(const AString& solver, const AString& text);
 

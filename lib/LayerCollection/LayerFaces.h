@@ -6,7 +6,7 @@
 
 #include "LayerCollection/LCSLayer.h"
 
-// What changes a stackup works on the layers' own geometry, whichever view their collection shows.
+// Helpers for code that changes stackups. They work on the layers' own geometry, whichever view the collection shows.
 
 inline double GetLower_F(const LCSLayer& layer) { return layer.GetStoredLowerElevation().GetValue(); }
 inline double GetUpper_F(const LCSLayer& layer) { return layer.GetStoredUpperElevation(); }
@@ -14,7 +14,7 @@ inline double GetThickness_F(const LCSLayer& layer) { return layer.GetStoredThic
 inline bool IsSameElevation_F(double a, double b) { return std::abs(a - b) <= k_ElevationTolerance; }
 inline bool IsZeroThickness_F(const LCSLayer& layer) { return IsSameElevation_F(GetUpper_F(layer), GetLower_F(layer)); }
 
-// Whether layers, from the top down, leave no gap.
+// Whether the layers, which are given from the top down, leave no gap.
 inline bool IsContiguous_F(std::span<LCSLayer* const> layers) {
     const auto hasGap = [](const LCSLayer* upper, const LCSLayer* lower) {
         return GetUpper_F(*lower) < GetLower_F(*upper) - k_ElevationTolerance;
@@ -22,7 +22,7 @@ inline bool IsContiguous_F(std::span<LCSLayer* const> layers) {
     return std::ranges::adjacent_find(layers, hasGap) == layers.end();
 }
 
-// Numbers, in the units that the layer had.
+// These set plain numbers and keep the units that the layer had.
 inline void SetLower_F(LCSLayer& layer, double lower) {
     layer.SetLowerElevation(Value(lower, layer.GetStoredLowerElevation().GetUnits()));
 }

@@ -20,8 +20,8 @@ using LayerPropFilterPtr = std::shared_ptr<const ILayerPropFilter>;
 
 enum EnumSetMode : int { k_EnumSetIgnore, k_EnumSetInclude, k_EnumSetExclude };
 
-// Asks whether a number of the layer is in a set (or is not). A number that no set could hold throws
-// std::out_of_range, except in mode ignore.
+// Accepts layers whose type or side is in a set, or in the mode k_EnumSetExclude those whose type or side is not. A
+// number that the set could never hold throws std::out_of_range, except in the mode k_EnumSetIgnore.
 template <int N>
 class EnumSetFilter : public ILayerPropFilter {
 public:
@@ -57,7 +57,7 @@ private:
     ZoneIndex m_Zone;
 };
 
-// Zone-independent layers pass, others when at least `required` of the zones are in their own zone set.
+// Layers of zone-independent types pass. Others pass when their own zone set has at least `required` of the zones.
 class IsLayerInZonesFilter : public ILayerPropFilter {
 public:
     IsLayerInZonesFilter(ZoneSet zones, size_t required) : m_Zones(std::move(zones)), m_Required(required) {}
@@ -95,14 +95,15 @@ private:
     UnaryBoolMode m_Mode;
 };
 
-// These answer null where the argument means no restriction: an empty set, k_NoZone, mode ignore.
+// These return null where the argument means no restriction: an empty set, k_NoZone, k_BoolIgnore.
 LayerPropFilterPtr MakeLayerTypeFilter(LayerTypeSet types);
 LayerPropFilterPtr MakeTopBottomFilter(int side);  // an unknown side lets no layer pass
 LayerPropFilterPtr MakeZoneFilter(ZoneIndex zone);
-LayerPropFilterPtr MakeZonesFilter(const ZoneSet& zones, bool all);  // in all of the zones, or in one at least
+LayerPropFilterPtr MakeZonesFilter(const ZoneSet& zones, bool all);  // in all of the zones, or in at least one
 LayerPropFilterPtr MakeHasLayerFilter(const std::set<const LCLayer*>& layers);
 LayerPropFilterPtr MakeUnaryBoolFilter(LayerPredicate predicate, UnaryBoolMode mode);
-// Type, visibility, a question that no layer answers with yes, and lock; null entries where there is no restriction.
+// Filters for the type, for visibility, for a predicate that is false for every layer, and for the lock, in this order.
+// An entry is null where there is no restriction.
 std::vector<LayerPropFilterPtr> MakeStandardFilters(const LayerTypeEnumSetFilter& types, UnaryBoolMode visibleMode,
                                                     UnaryBoolMode alwaysFalseMode, UnaryBoolMode lockedMode);
 
@@ -119,8 +120,8 @@ public:
     bool Accepts(const LCLayer& layer) const;
     bool IsEmpty() const { return m_Filters.empty(); }  // the only sure sign that every layer passes
 
-    // The types that the type filters let pass. Tells a query whether the zone-independent layers of a master can
-    // matter; it decides on no layer.
+    // The types that the type filters let pass. A query sees from them whether it needs the zone-independent layers of
+    // a master. Only Accepts decides on a layer.
     LayerTypeSet GetTypes() const { return m_Types; }
 
 private:
@@ -128,11 +129,11 @@ private:
     LayerTypeSet m_Types = k_AllLayerTypes;
 };
 
-namespace lcu {  // made once each
+namespace lcu {
 const LayerFilter& DielectricLayerFilter();
 const LayerFilter& SignalLayerFilter();
 const LayerFilter& SignalNonViaLayerFilter();
 const LayerFilter& ViaLayerFilter();
-const LayerFilter& StackupLayerFilter();                  // by reported type
-LayerFilter VisibleLayerFilter(LayerTypeSet types = {});  // IsLayerVisible_G
+const LayerFilter& StackupLayerFilter();                  // see IsStackupLayer_G
+LayerFilter VisibleLayerFilter(LayerTypeSet types = {});  // see IsLayerVisible_G
 }  // namespace lcu

@@ -7,15 +7,15 @@
 
 #include "plinth/Text.h"
 
-// The closed lists of the stackup: layer types, sides, modes and zones. A number from storage may be outside its list;
-// the functions that tell so take any int.
+// The layer types, sides, modes and zones of a stackup. A stored number may be no value of its enum, so the functions
+// that have to notice this take an int.
 
 namespace layer {
 enum LayerType : int {
     k_NoLayerType = -1,
     k_SignalLayer,
     k_DielectricLayer,
-    k_ConductingLayer,  // only reported, see LCSLayer::GetType: a plane is a negative signal layer
+    k_ConductingLayer,  // a plane; LCSLayer::GetType reports it for a negative signal layer
     k_RatLayer,
     k_ErrorLayer,
     k_SymbolLayer,
@@ -51,8 +51,8 @@ enum LayerTypeCategory : int {
 enum StackupMode : int {
     k_NoMode = -1,
     k_Laminate,  // stackup layers lie on each other without gap or overlap
-    k_Overlap,   // only dielectrics do; metal layers lie anywhere, also inside dielectrics
-    k_Multizone  // a master that holds the layers of several laminates, its zones
+    k_Overlap,   // only the dielectrics lie so; metal layers lie anywhere, also inside dielectrics
+    k_Multizone  // a master with the layers of several laminates, which are its zones
 };
 
 // A set of the numbers from 0 to N - 1.
@@ -66,7 +66,7 @@ public:
     }
     static constexpr SmallSet All() { return ~SmallSet(); }
 
-    // Throws std::out_of_range for a number that no set could hold.
+    // Throws std::out_of_range for a number outside 0 to N - 1.
     constexpr bool Contains(int member) const {
         if (!InRange(member)) throw std::out_of_range("invalid bitset<N> position");
         return m_Bits >> member & 1;
@@ -94,8 +94,9 @@ using LayerTypeSet = SmallSet<layer::k_LayerTypesCount>;
 using TopBottomSet = SmallSet<k_TopBottomCount>;
 
 inline constexpr LayerTypeSet k_AllLayerTypes = LayerTypeSet::All();
+// Layers of these types are LCSLayers, with a thickness and an elevation.
 inline constexpr LayerTypeSet k_StackupLayerTypes{layer::k_SignalLayer, layer::k_DielectricLayer,
-                                                  layer::k_ConductingLayer};  // with thickness and elevation: LCSLayer
+                                                  layer::k_ConductingLayer};
 inline constexpr LayerTypeSet k_NonStackupLayerTypes = ~k_StackupLayerTypes;
 inline constexpr LayerTypeSet k_ConductorLayerTypes{layer::k_SignalLayer, layer::k_ConductingLayer};
 inline constexpr LayerTypeSet k_SystemLayerTypes{layer::k_RatLayer, layer::k_ErrorLayer, layer::k_SymbolLayer,
@@ -104,7 +105,7 @@ inline constexpr LayerTypeSet k_DocumentationLayerTypes{layer::k_AssemblyLayer, 
                                                         layer::k_SoldermaskLayer, layer::k_SolderpasteLayer,
                                                         layer::k_GlueLayer,       layer::k_WirebondLayer};
 inline constexpr LayerTypeSet k_UserLayerTypes{layer::k_UserLayer, layer::k_GenericLayer};
-// The layers of these types belong to some zones of a multizone stackup, those of all others to every zone.
+// In a multizone stackup a layer of these types belongs to some zones, and a layer of any other type to every zone.
 inline constexpr LayerTypeSet k_ZoneLayerTypes = k_StackupLayerTypes | k_DocumentationLayerTypes | k_UserLayerTypes;
 inline constexpr LayerTypeSet k_ZoneIndependentLayerTypes = ~k_ZoneLayerTypes;
 
@@ -116,7 +117,7 @@ LayerTypeCategory GetLayerTypeCategory(int type);  // throws std::out_of_range f
 
 // Whether a layer of this type may have this side. No side suits a voids layer.
 bool IsTopBottomAssociationAllowed(int type, int side);
-TopBottomAssociation FlipTopBottomAssociation(int side);  // top and bottom exchanged; asserts that the side is known
+TopBottomAssociation FlipTopBottomAssociation(int side);  // exchanges top and bottom; asserts that the side is known
 
 // The keywords under which types and sides are stored. The parsers ignore case.
 AString LayerTypeName(int type);                                // empty, with an assertion, for an invalid type

@@ -18,21 +18,22 @@ struct ProdPropValue {
 
 namespace tov {
 
-// Base of what carries properties that belong to single products of the host and mean nothing here.
+// A base class for objects that carry properties for single products of the host. Nothing here knows what these mean.
 class ProdPropOwner {
 public:
     bool GetProdProp(int product, unsigned attribute, AString& value) const;  // false: not set, `value` unchanged
     bool SetProdProp(int product, unsigned attribute, const AString& value);  // false for a negative product
     bool HasProdProps() const { return !m_ProdProps.empty(); }
 
-    // One sub-block "TOVProdN" for each product. Reading adds to what is there and passes over what it cannot use.
+    // The block has a sub-block "TOVProdN" for each product. Reading adds to the properties that are there and skips
+    // items that it cannot use.
     void WriteProdProps(io::CBlock& block) const;
     void ReadProdProps(const io::CBlock& block);
-    // The same as one packed text under "pps"; nothing is written when there are no properties.
+    // Reads or writes the same as one packed text under "pps". Without properties it writes nothing.
     void ExchangeProdPropText(io::CBlock& item, bool read);
 
 private:
-    // By product, then by the decimal text of the attribute. Stored product numbers may be huge: no vector.
+    // By product, then by the decimal text of the attribute. This is a map because stored product numbers may be huge.
     std::map<int, std::map<AString, AString>> m_ProdProps;
 };
 

@@ -17,13 +17,12 @@ enum RoughnessSide : int { k_TopSide, k_BottomSide, k_WallSide };
 struct RoughnessModel {
     RoughnessModel();                                   // no roughness
     explicit RoughnessModel(const Value& size);         // Groisse
-    RoughnessModel(const Value& radius, double ratio);  // Huray; the ratio is brought into 0 to 100
+    RoughnessModel(const Value& radius, double ratio);  // Huray; the ratio is limited to 0 ... 100
 
     RoughnessKind GetKind() const { return m_Kind == k_GroisseAlt ? k_Groisse : m_Kind; }
-    bool NormalizeKind();                                // replaces the older code; whether it did
-    bool operator==(const RoughnessModel& other) const;  // two without roughness are equal, whatever their sizes
-    bool operator<(
-        const RoughnessModel& other) const;  // by kind, size, ratio; none is less than another without roughness
+    bool NormalizeKind();                                // replaces k_GroisseAlt by k_Groisse; true if it did
+    bool operator==(const RoughnessModel& other) const;  // models without roughness are equal, whatever their sizes
+    bool operator<(const RoughnessModel& other) const;   // by kind, size and ratio, as far as they count
 
     RoughnessKind m_Kind = k_NoRoughness;
     Value m_Size;   // a length: RMS roughness or nodule radius
@@ -38,6 +37,6 @@ inline constexpr std::array<RoughnessSide, 3> AllRoughnessSides{k_TopSide, k_Bot
 inline constexpr bool IsValidRoughnessSide(int side) { return side >= 0 && side < 3; }
 AString RoughnessSideName(int side);  // "Top", "Bottom", "Side", or empty
 
-// Sets a value from a text that a user typed for a field of the given unit: a bare number counts in that unit, or with
-// `keepNumber` as the SI amount. False when the text gives no number.
+// Sets a value from the text that a user typed into a field of the given unit. A bare number counts in that unit, or
+// with `keepNumber` as the SI amount. False when the text gives no number.
 bool SetValueFromText_G(const AString& text, int unit, Value& value, bool keepNumber);

@@ -6,8 +6,8 @@
 
 #include "plinth/Text.h"
 
-// Names that occur once each, case regarded, at indexes that stay the same while other names come and go.
-// The index of a removed name is free until a new name takes it.
+// A list in which each name occurs once; names that differ only in case are different names. A name keeps its index
+// while others come and go. The index of a removed name is free until a new name takes it.
 class UniqueNameList {
 public:
     static constexpr size_t npos = size_t(-1);
@@ -18,7 +18,7 @@ public:
     const std::vector<AString>& GetNames() const { return m_Names; }  // by index, empty where an index is free
     size_t Find(const AString& name) const;                           // npos for an unknown name
     bool IsUsed(size_t index) const;
-    bool IsEmpty() const { return m_Indexes.empty(); }  // without any name
+    bool IsEmpty() const { return m_Indexes.empty(); }  // no name is left, though there may be free indexes
 
     struct Added {
         size_t index;   // npos for an empty name
@@ -31,14 +31,14 @@ public:
     // False for an unused index, an empty name and a name that another index holds.
     bool Rename(size_t index, const AString& name);
 
-    // New names are made by putting a number in place of the one "%d" of the format; "String%d" at first.
-    bool SetFormat(const AString& format);  // false, without change, when it has no "%d" or another conversion
-    // Adds a generated name. It counts from 1, or, when freed indexes are to be used again, tries the number of each
-    // free index and then counts from the size of the list.
+    // New names are made from a format, in which a number takes the place of "%d". At first this is "String%d".
+    bool SetFormat(const AString& format);  // false, without change, unless it has one "%d" and no other "%"
+    // Adds a name with the first number that makes it new, and returns its index. The numbers count from 1. With
+    // `reuseFreed` it first tries the free indexes as numbers, and then counts from the size of the list.
     size_t NewIndex(bool reuseFreed);
 
 protected:
-    void SetNumberedText(AString before, AString after);  // texts of users, which may contain "%"
+    void SetNumberedText(AString before, AString after);  // for texts of users, which may contain "%"
 
 private:
     std::vector<AString> m_Names;
@@ -56,7 +56,7 @@ public:
 
     void SetPrefix(const AString& prefix);
     void SetSeparator(const AString& separator);
-    AString GetNewName();  // the bare prefix if it is free, else with the smallest free number from 1; it is added
+    AString GetNewName();  // adds the bare prefix if it is free, else the prefix with the first free number
 
 private:
     AString m_Prefix, m_Separator;
