@@ -20,50 +20,53 @@ struct FormatVersion {  // of a stored stackup
     int minor = k_Current;
 };
 
-// The layer stackup of a cell: its layers from the top down, first those with a thickness, then the plain ones, and
-// besides them the layers of component packages.
+// The layer stackup of a cell. Its layers run from the top down: first those with a thickness, then the plain ones. The
+// layers of component packages are kept apart from them.
 //
 // What always holds between two operations:
-// - ids are unique, names too when case is ignored;
+// - ids are unique, and so are names, even if case is ignored;
 // - order indexes count 0, 1, 2 ... in stack order;
-// - in a laminate each stackup layer starts where the one below it ends (in an overlapping stack each dielectric).
+// - in a laminate each stackup layer starts where the one below it ends; in an overlapping stack each dielectric does.
 //
-// Layers are handed out as plain pointers that the collection owns; a constant collection hands them out like any
-// other, and its zones as well. Adding copies the caller's layer. Where an operation gives a layer, null means that it
-// refused. A layer that leaves waits in an orphanage and comes back as the same object (see COrphanage): until the end
-// of the operation, or with `keepOrphans` as long as the collection lives.
+// The collection owns its layers and hands them out as plain pointers. A constant collection does the same, also with
+// its zones. Adding a layer copies it. Where an operation returns a layer, null means that it refused.
 //
-// A multizone stackup is a family: a master with all layers, and a laminate for each zone. Any of them may be asked for
-// anything; see MultizoneData.
+// A removed layer waits in an orphanage. If it is added again meanwhile, it is the same object as before (see
+// COrphanage). It waits until the operation ends, or with `keepOrphans` as long as the collection lives.
+//
+// A multizone stackup is a family: a master with all layers, and a laminate for each zone. Every operation may be
+// called on any of them; see MultizoneData.
 class LCCollection : public IReceiver, public tov::ProdPropOwner {
 public:
     explicit LCCollection(StackupMode mode = k_Laminate, bool keepOrphans = false);
     LCCollection(LCCollection& master, ZoneIndex zone);  // a zone, still empty
     LCCollection(const LCCollection& source);
     LCCollection(LCCollection&& source);
-    // Layers that both have (same id and class) stay the same objects; the notify target and the choice to keep orphans
-    // stay too. A zone is not assigned to. Expressions stay bound to the variables of the source: into a design with
-    // variables of its own a stackup goes as stored text, through Write and Read.
+    // Layers that both have (same id and class) stay the same objects. The notify target and the choice to keep orphans
+    // stay, too. Assigning to a zone does nothing. Expressions stay bound to the variables of the source, so a stackup
+    // goes into a design with other variables as stored text, through Write and Read.
     LCCollection& operator=(const LCCollection& source);
-    // All of the source, which is empty afterwards; a zone of its own is copied. Zones and design variables must learn
-    // the new address, which takes memory: when that runs out, both are left as they were, or both empty.
+    // Takes everything from the source, which is empty afterwards. If the source is a zone of this collection, it is
+    // copied instead. Zones and design variables have to learn the new address, which takes memory. If that runs out,
+    // both collections are left as they were, or both are empty.
     LCCollection& operator=(LCCollection&& source);
     ~LCCollection() override;
     void Clear();
-    // The layers wait in the orphanage, whatever the choice to keep orphans, until the next operation that makes some.
-    // The zones of a master do the same.
+    // Moves all layers to the orphanage. They wait there, even without `keepOrphans`, until the next operation that
+    // removes or replaces layers. The zones of a master do the same.
     void ReleaseStackLayers();
     void ReleaseComponentLayers();
 
-    // Messages. A changed design variable moves the layers; then every message goes on to the target, if there is one.
+    // Messages. A changed design variable moves the layers. Then every message goes on to the target, if there is one.
     void ReceiveMsg(const Msg& message) override;
     void SetNotifyTarget(IReceiver* target);  // not owned; the zones get the same
 
     // --- Finding layers ---
 
-    // Layer names are found in any case. Ids and names may be qualified with a zone: zone << 20 | id, "zone;name"; a
-    // layer whose own name holds the ";" comes first. A master gives its own layer, or with `masterLayer` false the one
-    // that stands for it there or in its first zone.
+    // Names are found whatever their case. Ids and names may be qualified with a zone, as zone << 20 | id and
+    // "zone;name". A layer whose own name contains the ";" comes first. A master returns its own layer. With
+    // `masterLayer` false it returns the layer that stands for its own in the zone that was named, or else in the first
+    // zone that has it.
     LCLayer* FindById(int id, bool masterLayer = true) const;
     LCLayer* FindByName(const AString& name, bool masterLayer = true) const;
 
@@ -71,7 +74,7 @@ public:
     LCLayerReverseRange ReverseLayers(LayerFilter filter = {}) const {
         return m_StackLayers.ReverseLayers(std::move(filter));
     }
-    // From the layer with this id on, or the first accepted one after it; the end when no layer has the id.
+    // Starts at the layer with this id, or at the first accepted one after it. At the end when no layer has the id.
     LCLayerIterator LayersAt(int id, const LayerFilter& filter = {}) const;
     LCLayerReverseIterator ReverseLayersAt(int id, const LayerFilter& filter = {}) const;
     LCLayerIterator LayersEnd() const;
@@ -89,7 +92,7 @@ public:
     const LCContainer& GetComponentLayers() const { return GetRoot().m_ComponentLayers; }
 
     LCLayer* FindFirstLayer(const LayerFilter& filter, bool fromTop) const;
-    // The same for a member of a family: a master looks into its zones, unless it shall give its own layer.
+    // The same within a family. A master returns the layer of a zone, or with `masterLayer` its own.
     LCLayer* FindFirstLayerInFamily(const LayerFilter& filter, bool masterLayer, bool fromTop) const;
     LCLayer* FindTopLayerInFamily(const LayerFilter& filter, bool masterLayer) const {
         return FindFirstLayerInFamily(filter, masterLayer, true);
@@ -108,70 +111,74 @@ public:
 
     enum Admission : int {
         k_MayJoin = 1,
-        k_UnsuitableType = 2,  // unknown, or not one for the class of the layer
+        k_UnsuitableType = 2,  // unknown, or wrong for the class of the layer
         k_IdTaken = 3,
         k_Nameless = 5,
         k_NameTaken = 6,
         k_TypeTaken = 11,  // there can be only one layer of its type
-        k_SideTaken = 13   // or only one for each side
+        k_SideTaken = 13   // there can be only one of its type on each side
     };
     Admission CanAddLayer(const LCLayer& layer) const;
-    int GetUnusedLayerId(int from = 0) const;                // the smallest one from there on
+    int GetUnusedLayerId(int from = 0) const;                // the smallest one that is not below `from`
     AString MakeUniqueLayerName(const AString& base) const;  // the base itself, or with a number
 
-    // Puts a layer next to the named one and lifts what lies above by its thickness. Without a name "above" means the
-    // bottom of the stack and "below" its top; a name that no layer of its kind has means the bottom. Via layers are
-    // refused: append them.
+    // Puts a layer next to the named one and lifts the layers above by its thickness. Without a name AddLayerAbove puts
+    // it at the bottom of the stack and AddLayerBelow on top. A name that no layer of its kind has means the bottom.
+    // Via layers are refused: use AppendLayer for them.
     LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
-    static bool CheckNotViaLayer(const LCLayer& layer);  // reports one
-    // Both of them, for all layers; the flag is that of UpdateElevations.
+    static bool CheckNotViaLayer(const LCLayer& layer);  // false, with an assertion, for a via layer
+    // Both operations in one, also for via layers. `updateElevations` is what UpdateElevations gets as `propagate`.
     LCLayer* AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations);
     LCLayer* AppendLayer(const LCLayer& layer);  // at the elevation that it has
-    // Stored layers, at the elevations that they have. False when the stack is not valid afterwards, or for a zone.
+    // Add stored layers at the elevations that they have. False when the stack is not valid afterwards. A zone refuses
+    // them.
     bool AddStackupLayers(const std::vector<LCSLayer>& layers);
     bool AddLayers(const std::vector<LCLayer>& layers);
-    // Component layers belong to the master of a family.
+    // In a family the master gets the component layers.
     bool SetComponentLayers(const std::vector<LCSLayer>& layers);
     void AddComponentLayer(std::unique_ptr<LCLayer> layer);
 
     // --- Changing layers ---
 
-    // The layer with the id of the given one takes over its data; the stack follows. False when there is none, when the
-    // name is empty or taken, or when only one of both is a stackup layer.
+    // The layer here with the id of the given one takes over its data, and the stack is updated. False when no layer
+    // has the id, when the name is empty or taken, or when only one of the two is a stackup layer.
     bool UpdateLayer(const LCLayer& layer);
     LCLayer* UpdateAndFindLayer(const LCLayer& layer);
-    // By its id; via layers follow. False as above. Where only the case differs it answers true and changes nothing;
-    // UpdateLayer does.
+    // Renames the layer here with the id of the given one, and via layers that refer to it keep doing so. False as
+    // above. If the names differ only in case, this returns true and changes nothing; UpdateLayer changes the case.
     bool RenameLayer(const LCLayer& layer, const AString& newName);
-    // False when there is none or a via layer refers to it. The layers above come down, unless told otherwise.
+    // False when no layer has the name or a via layer refers to it. With `updateElevations` the layers above come down.
     bool RemoveLayer(const AString& name, bool updateElevations);
     bool RemoveComponentLayer(const AString& name);
     void OrphanStackupLayers();  // removes all layers of the stackup types, also from the zones of a master
-    // Puts new stackup layers, which get new ids, in the place of old ones, at the elevations that they have; nothing
-    // else moves. All or nothing: empty, without change, in a family of zones, when a via layer refers to an old layer,
-    // or when the new ones could not all join.
+    // Replaces old layers by new stackup layers. These get new ids and lie at the elevations that they have; no other
+    // layer moves. Returns an empty list, without change, in a family of zones, when a via layer refers to an old
+    // layer, or when one of the new layers cannot join.
     std::vector<LCLayer*> ReplaceLayers(const std::vector<LCLayer*>& oldLayers, std::vector<LCSLayer> newLayers);
-    // Puts a plain layer before the one that is at this position among the plain ones, or behind them all. A layer with
-    // its id moves there and takes it over.
+    // Puts a plain layer before the plain layer that is now at this position, or behind all of them. If a layer here
+    // has the same id, that one moves there and takes over the data.
     bool PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position);
 
     // --- Taking over whole stackups ---
 
-    // All layers of the source, which stay the same objects where ids (MergeLayersFrom: names, then ids) agree. A zone
-    // follows its master alone: on it these operations do nothing. Component layers stay unless CopyLayersFrom or
-    // SetLayersFrom brings others; a layer that comes with the id or name of one that stays gets another. Expressions
-    // stay bound to the variables of the source, as with operator=.
+    // These take over all layers of the source. A layer here stays the same object if a new one has its id;
+    // MergeLayersFrom compares names first, then ids. A zone only follows its master, so on a zone these operations do
+    // nothing.
+    // Component layers stay, unless CopyLayersFrom or SetLayersFrom brings others. A new layer gets another id or name
+    // if a component layer that stays has the same. Expressions stay bound to the variables of the source, as with
+    // operator=.
     void CopyLayersFrom(const LCCollection& source);
     void MergeLayersFrom(const LCCollection& source);  // keeps the ids of this collection where it can
     void SetLayersFrom(StackupMode mode, const std::vector<const LCLayer*>& layers,
                        const std::vector<AString>& zoneNames);
-    // Follows an edited copy of this collection. The map leads from its ids to the ids here. Whether ids differ.
+    // Takes over an edited copy of this collection. The map leads from ids of the copy to ids here. Returns whether ids
+    // differ.
     using LayerIdMap = std::unordered_map<int, int>;
     bool SynchronizeLayers(const LCCollection& other, const LayerIdMap& ids);
     bool DiffersFrom(const LCCollection& other, const LayerIdMap& ids, bool* minorDifference = nullptr) const;
-    bool IsEqual(const LCCollection& other, int& differences,
-                 int options) const;                 // LayerDifference, LayerCompareOption
+    // Adds LayerDifferences to `differences`; `options` are LayerCompareOptions.
+    bool IsEqual(const LCCollection& other, int& differences, int options) const;
     void CopyAndFreeze(const LCCollection& source);  // with numbers in place of expressions
 
     // --- Modes ---
@@ -186,13 +193,13 @@ public:
     enum OverlapState : int { k_Convertible, k_ConvertibleWithRemarks, k_NotConvertible };
     enum OverlapFlag : int { k_ParametricLayers = 1, k_MetalCrossesDielectric = 2 };
     OverlapState GetOverlapState(int& flags) const;  // adds the remarks to `flags`
-    StackupMode DeduceMode();                        // sets the mode that the layers and their zones speak for
+    StackupMode DeduceMode();                        // sets the mode that fits the layers and their zones
     static AString ModeName(StackupMode mode);
     static StackupMode ModeFromName(const AString& name);  // Overlap for every unknown name
 
     // --- Default layers ---
 
-    bool CreateDefaultLayers(int metalLayers);  // all of the following; nothing if that would not be valid
+    bool CreateDefaultLayers(int metalLayers);  // all of the following, or nothing if that is not valid
     bool AddDefaultStackup(int metalLayers);
     bool AddDefaultSideLayers(bool bothSides);
     bool AddSystemLayers(bool ignoreRefusals);
@@ -200,64 +207,67 @@ public:
 
     // --- Elevations ---
 
-    // Restacks from the bottom. A layer with a negative thickness takes no room; the stack is not valid with it. With
-    // `propagate` zone 0 takes the other zones along.
+    // Puts the layers on each other again, from the bottom up. A layer with a negative thickness takes no room, and the
+    // stack is not valid while it has one. With `propagate` zone 0 also updates the other zones.
     void UpdateElevations(bool propagate);
-    void UpdateElevationAbove(const AString& name, double delta);  // that layer grew
+    void UpdateElevationAbove(const AString& name, double delta);  // moves what lies above a layer that grew
     void ShiftElevations(double delta);                            // all layers whose elevation is a plain number
     void MoveBottomToZero();
-    // Runs `change`, which may give the stackup layers here other elevations and thicknesses. Nothing is restacked.
+    // Runs `change`, which may give the stackup layers here other elevations and thicknesses. Then the layers are
+    // sorted, but not put on each other again.
     void ChangeGeometry(const std::function<void()>& change);
-    bool AlignComponentLayer(const LCSLayer& layer);  // the component layer of its id comes to its elevation
+    bool AlignComponentLayer(const LCSLayer& layer);  // moves the component layer with its id to its elevation
     void SetStackupUnits(int unit);                   // the same lengths, shown in this unit
-    bool AreElevationPeers(const LCLayer& a, const LCLayer& b) const;  // they are stacked on each other
+    bool AreElevationPeers(const LCLayer& a, const LCLayer& b) const;  // both are of types that lie on each other
     void SyncOrderIdxToStackOrder();  // ends every change: renumbers, and forgets all that was derived from the layers
 
     bool GetElevationExtent(double& low, double& high, LayerTypeSet types = k_StackupLayerTypes) const;
     bool GetCollectionExtent(LayerTypeSet types, LCSLayer*& lowLayer, double& low, LCSLayer*& highLayer,
-                             double& high) const;    // the same without zones, and with the layers
-    std::vector<double> GetLayerBoundaries() const;  // lower and upper of each stackup and component layer
+                             double& high) const;    // the same without zones; also gives the layers
+    std::vector<double> GetLayerBoundaries() const;  // lower and upper face of each stackup and component layer
     bool HasParametricStackupLayers() const;
     bool HasEtchedConductors() const;
 
-    // The first violated rule, for the host to show, or true.
+    // Whether the stackup keeps all rules. If not, the message names the first broken one, for the host to show.
     bool Validate(LayerTypeSet types = k_AllLayerTypes, MorvaneMessage* message = nullptr) const;
 
-    // The uniform view: the distinct boundaries of the layers, evenly spaced (see LCSLayer).
+    // The uniform view shows the distinct boundaries of the layers evenly spaced (see LCSLayer).
     bool UsesUniformElevations() const { return m_UseUniformElevations; }
     void SetUseUniformElevations(bool on, bool allowOff);
-    bool UpdateUniformElevations();  // false: no grid, no change
+    bool UpdateUniformElevations();  // false, without change, when there is no grid
     bool BuildBoundaryElevations();
-    void SnapLayerToUniformGrid(
-        LCSLayer* layer) const;           // gives it its uniform pair; nothing for null or without a grid
-    bool HasCrowdedGridInterval() const;  // over half of the signal layers would lie in one interval
+    // Computes the uniform pair of a layer. Does nothing for null or without a grid.
+    void SnapLayerToUniformGrid(LCSLayer* layer) const;
+    bool HasCrowdedGridInterval() const;  // whether over half of the signal layers lie in one interval
     bool LocateOnGrid(const Value& elevation, int& index, double& fraction) const;
     bool SnapToGrid(const Value& elevation, Value& uniform, double base, bool clamp) const;
     Value ToUniformElevation(const Value& elevation) const;  // 0 above the grid and without one
 
     // --- Zones ---
 
-    LCCollection* GetMaster() const { return m_Mode == k_Laminate ? m_Master : nullptr; }  // of a zone, else null
+    LCCollection* GetMaster() const { return m_Mode == k_Laminate ? m_Master : nullptr; }  // null for all but zones
     ZoneIndex GetZoneIndex() const;           // 0 outside a family, k_NoZone for a master
     MultizoneData& GetMultizoneData() const;  // of the family
-    // The collection of a zone of the family; failing that the one of zone 0 with `fallback`; failing that this one.
+    // The collection of a zone of the family. If there is none, the one of zone 0 with `fallback`, and else this one.
     LCCollection& GetZoneCollection(ZoneIndex zone, bool fallback) const;
     LCCollection& GetZoneCollectionByName(const AString& zoneName, bool fallback) const;
     LCCollection& GetDefaultZoneCollection() const { return GetZoneCollection(0, true); }
     LCCollection* GetOrCreateZoneCollection(ZoneIndex zone) const;  // null outside a family and for an unknown zone
-    double GetBaseElevation(bool includeMaster) const;  // where a zone starts to line up with zone 0; or k_NoElevation
+    // The elevation at which this stack has to start to line up with zone 0, or k_NoElevation.
+    double GetBaseElevation(bool includeMaster) const;
 
     // These do nothing unless the collection is a master.
     ZoneIndex AddZone(ZoneIndex from = k_NoZone);  // with the layers of another zone; k_NoZone when refused
-    bool RemoveZone(ZoneIndex zone);               // and all layers from it
+    bool RemoveZone(ZoneIndex zone);               // and takes all layers out of it
     bool RenameZone(ZoneIndex zone, const AString& name);
     bool InvalidateZone(ZoneIndex zone);
     void RefreshZoneCollections();
 
     // --- Storing ---
 
-    // The named forms work on a sub-block. Reading replaces everything; it gives kReadMissing without that block or
-    // without layers, or what was wrong with the first layer that cannot be used. Both readers know both forms.
+    // The operations with a name work on the sub-block of that name. Reading replaces everything. It returns
+    // kReadMissing when that block or the layers are missing, and otherwise the error of the first layer that cannot be
+    // used. All readers know the long form, too.
     bool Write(io::CBlock& block, FormatVersion version = {}) const;
     bool WriteNamed(io::CBlock& parent, const AString& name) const;
     bool WriteWithComponents(io::CBlock& block, FormatVersion version = {}) const;
@@ -275,7 +285,7 @@ private:
     friend class LCSLayer;       // ForgetViaReferences
     friend class MultizoneData;  // m_Master
 
-    struct ElevationExtent {  // of the layers of these types; without layers when unknown
+    struct ElevationExtent {  // of the layers of these types; the layers are null while it is unknown
         LayerTypeSet types;
         LCSLayer* lowLayer = nullptr;
         LCSLayer* highLayer = nullptr;
@@ -284,15 +294,15 @@ private:
     // A list of layers that is to replace all layers.
     struct LayerEntry {
         std::unique_ptr<LCLayer> layer;
-        const LCLayer* successorOf = nullptr;  // this one takes it over; else the present layer of its id and class
+        const LCLayer* successorOf = nullptr;  // the present layer that takes it over; null: that of its id and class
     };
     using LayerList = std::vector<LayerEntry>;
 
-    LCCollection& Self() const {
-        return const_cast<LCCollection&>(*this);
-    }  // zones are made on first use, also by queries
+    // Zones are made on first use, also by constant operations.
+    LCCollection& Self() const { return const_cast<LCCollection&>(*this); }
     LCCollection& GetRoot() const;
-    // The layer because of which no other one can have this name. Only in a family does a ";" end the name of a zone.
+    // The layer that keeps others from having this name, or null. In a family "zone;name" may name a layer, too;
+    // elsewhere only the whole name counts.
     LCLayer* FindNamesake(const AString& name) const;
     MultizoneData& GetOrCreateMultizone(const std::vector<AString>& zoneNames = {}) const;
 
@@ -300,26 +310,27 @@ private:
     void SwitchMode(StackupMode mode);  // and sets the zones of the former mode aside
     void DropOrphans();                 // unless they are kept; ends every operation that made some
     void ForgetDerived();               // type mask, extent, via references, parametric flag
-    void ForgetViaReferences() { m_ViaReferences.reset(); }  // a via layer came, went or changed its references
+    void ForgetViaReferences() { m_ViaReferences.reset(); }  // call it when a via layer or its references change
 
     // Source LCCollectionEdit.cpp
-    // An admitted layer with an id, a new one from `firstId` on if it had none. Or null
+    // A copy of the layer that is ready to be added, or null when the layer is refused. If it has no id, it gets an
+    // unused one from `firstId` on.
     std::unique_ptr<LCLayer> PrepareLayerForAdd(const LCLayer& layer, bool toStack, int firstId = 0);
-    bool PlaceNewLayer(LCLayer& layer, const AString& reference, bool above);  // whether those above must move
+    bool PlaceNewLayer(LCLayer& layer, const AString& reference, bool above);  // true: layers above must move
     void MakeRoom(int orderIndex);
     bool AddLayerList(const std::vector<const LCLayer*>& layers, bool plain);
     bool CanReplaceLayers(const std::vector<LCLayer*>& oldLayers, const std::vector<LCSLayer>& newLayers) const;
-    // Gives the stack layers as they were listed. For `keepDisplay` see TakeOverLayer.
+    // Returns the stack layers in the order of the list. For `keepDisplay` see TakeOverLayer.
     std::vector<LCLayer*> SetLayers(StackupMode mode, LayerList layers, bool keepDisplay = false);
     void SetLayersLike(const LCCollection& source, LayerList layers);  // with its mode and its zones
     // Gives a layer another id or name if a component layer has it, and an id if it has none.
     void MakeKeysUnique(LayerList& layers) const;
-    void CopyZoneLayers(
-        bool afresh);  // of a zone, from the master; else it keeps its bottom and how it shows its layers
+    // Fills a zone from its master. Without `afresh` its bottom stays, and so does how it shows its layers.
+    void CopyZoneLayers(bool afresh);
     void RenameViaReferences(const AString& oldName, const AString& newName);
 
     // Source LCCollectionElevations.cpp
-    void NoteLayer(const LCLayer& layer);  // for what is derived from the layers
+    void NoteLayer(const LCLayer& layer);  // updates what is derived from the layers
     bool OnValueChanged();
     // Layers that come with their elevations may have got them when the design variables had other values. If one of
     // them holds an expression, this puts all of them on each other again, in the order of the list.
@@ -329,10 +340,10 @@ private:
     LayerTypeSet GetStackedTypes() const {
         return m_Mode == k_Overlap ? LayerTypeSet{layer::k_DielectricLayer} : k_StackupLayerTypes;
     }
-    LCSLayer* FindBottomLayer(
-        LayerTypeSet types = k_StackupLayerTypes) const;  // passes over plain layers of such a type
-    double GetBottomElevation() const;                    // 0 without stackup layers
-    std::vector<LCSLayer*> GetStackFromBottom() const;    // as the order indexes have it, whatever changed since
+    // Skips plain layers of these types.
+    LCSLayer* FindBottomLayer(LayerTypeSet types = k_StackupLayerTypes) const;
+    double GetBottomElevation() const;                  // 0 without stackup layers
+    std::vector<LCSLayer*> GetStackFromBottom() const;  // by order index, even if elevations have changed
 
     // Source LCCollectionBlocks.cpp
     io::ReadError ReadLayers(io::CBlock& block, bool asBlocks, std::vector<LCLayer*>& layers);  // adds what it reads

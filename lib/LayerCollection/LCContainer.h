@@ -13,8 +13,8 @@ struct StackOrderLess {  // from the top of the stack down
 };
 using LayerStackOrder = std::set<LCLayer*, StackOrderLess>;
 
-// Walks the layers of a stack that its filter accepts. Nothing may join, leave or be modified meanwhile: to change
-// layers take a list of them first.
+// Walks the layers of a stack that its filter accepts. Meanwhile no layer may join, leave or be modified: to change
+// layers, make a list of them first.
 template <class Position>
 class FilteredLayerIterator {
 public:
@@ -73,7 +73,7 @@ using LCLayerReverseRange = FilteredLayerRange<LCLayerReverseIterator>;
 class LayerStore {
 public:
     LCLayer* Add(std::unique_ptr<LCLayer> layer);
-    std::unique_ptr<LCLayer> Release(const LCLayer* layer);  // null for a stranger
+    std::unique_ptr<LCLayer> Release(const LCLayer* layer);  // null when it is not here
     bool Contains(const LCLayer* layer) const { return m_Places.contains(layer); }
     size_t GetSize() const { return m_Places.size(); }
     const std::list<std::unique_ptr<LCLayer>>& GetAll() const { return m_Layers; }
@@ -86,13 +86,13 @@ private:
 
 enum ReleaseOrder : int { k_Unordered, k_ByStackOrder, k_ById, k_ByName };
 
-// Owns the layers of a collection and finds them by id, by name in any case, and by their place in the stack.
+// Owns the layers of a collection and finds them by id, by name (whatever its case) and by their place in the stack.
 //
-// Each index holds one layer for each key. A second layer with a key that is taken is in the container all the same,
-// but that index does not know it; and when it leaves, it takes the id or name entry of the first along. Collections
-// admit no such layers, and NumberLayers, which ends every change, builds incomplete indexes afresh.
+// Each index holds one layer for each key. If a second layer has the same key, the container owns it, but that index
+// does not know it. When the second layer leaves, the first one loses its entry for that id or name. Collections admit
+// no such layers, and each change ends with NumberLayers, which rebuilds incomplete indexes.
 //
-// Iteration over all layers, and hence every result, is the same on every run.
+// Layers are always walked in the same order, so every run gives the same results.
 class LCContainer {
 public:
     LCLayer* AddLayer(std::unique_ptr<LCLayer> layer);            // null for null
@@ -108,8 +108,8 @@ public:
     bool Contains(const LCLayer* layer) const { return m_Layers.Contains(layer); }
     size_t CountLayers(const LayerFilter& filter = {}) const;
 
-    // Applies change(LCLayer&) to a layer while it is outside the indexes and the collection: the one way to change
-    // the keys of a single layer. It stays the same object. Null, and no change, when the layer is not here.
+    // Applies change(LCLayer&) to a layer while it is outside the indexes and the collection. Use this to change the
+    // keys of a single layer. The layer stays the same object. Null, without change, when the layer is not here.
     template <class Change>
     LCLayer* ModifyLayer(const LCLayer* layer, Change change);
     // The same with change(LCSLayer&); plain layers come back unchanged.
@@ -119,14 +119,14 @@ public:
             if (LCSLayer* stackupLayer = taken.AsStackupLayer()) change(*stackupLayer);
         });
     }
-    // For many layers at once: runs change(), which may give the layers here other elevations, thicknesses and order
-    // indexes, and then sorts them anew. Meanwhile they can be walked in their old order.
+    // Runs change(), which may give many layers other elevations, thicknesses and order indexes, and then sorts the
+    // stack anew. Until then the layers can be walked in their old order.
     template <class Change>
     void Restack(Change change);
     // Gives the layers the order indexes 0, 1, 2 ... in stack order.
     void NumberLayers();
-    void NumberLayersFrom(const LCLayer& added);  // the same when all were numbered and this one came
-    void RebuildIndexes();                        // from the layers themselves, which it numbers in their stack order
+    void NumberLayersFrom(const LCLayer& added);  // the same after one layer joined numbered ones
+    void RebuildIndexes();                        // also numbers the layers in stack order
 
     LCLayerRange Layers(LayerFilter filter = {}) const;  // from the top down
     LCLayerReverseRange ReverseLayers(LayerFilter filter = {}) const;
@@ -138,7 +138,8 @@ private:
     void Unindex(const LCLayer* layer);
     void SortStack();
 
-    // Runs `last` also when `first` throws. No destructor could do that: `last` may run out of memory.
+    // Runs `last` also when `first` throws. A destructor could not do that, because `last` may run out of memory and
+    // throw.
     static void RunBoth(auto first, auto last) {
         try {
             first();
@@ -155,8 +156,8 @@ private:
     std::map<AString, LCLayer*, NoCaseLess> m_ByName;
 };
 
-// The target takes over the data of the source; with `keepDisplay` all but how it is drawn (visibility and draw
-// override), which each zone of a stackup decides for itself.
+// The target takes over the data of the source. With `keepDisplay` it keeps its own visibility and draw override, which
+// each zone of a stackup sets for itself.
 void TakeOverLayer(LCLayer& target, const LCLayer& source, bool keepDisplay);
 
 // Layers that left a container. A layer that comes back with the same id and class is the same object again, so that
@@ -164,17 +165,17 @@ void TakeOverLayer(LCLayer& target, const LCLayer& source, bool keepDisplay);
 class COrphanage {
 public:
     explicit COrphanage(LCCollection* owner) : m_Owner(owner) {}
-    // Takes over the orphans of the other in place of its own, and attaches them to its owner, which stays.
+    // Replaces the orphans by those of the source and attaches these to the owner of this orphanage.
     COrphanage& operator=(COrphanage&& source);
 
     void add(std::unique_ptr<LCLayer> layer);                // detaches it; ignores null
     std::unique_ptr<LCLayer> release(const LCLayer* layer);  // this very layer, or null
-    std::unique_ptr<LCLayer> takeMatching(
-        const LCLayer& layer);  // this very layer, or one of its id and class, or null
-    // The layer to put into a collection for a new one: the matching orphan, which takes the new layer over, or the new
-    // layer itself.
+    // This very layer, or one of its id and class, or null.
+    std::unique_ptr<LCLayer> takeMatching(const LCLayer& layer);
+    // Returns what to put into a collection in place of a new layer: the matching orphan with the data of the new
+    // layer, or the new layer itself if there is none.
     std::unique_ptr<LCLayer> adopt(std::unique_ptr<LCLayer> layer, bool keepDisplay);
-    void rebuildIdIndex();  // orphans whose ids were changed are found by the new ones from now on
+    void rebuildIdIndex();  // finds orphans by their new ids after somebody changed them
     void clear();           // destroys the orphans
     size_t size() const { return m_Layers.GetSize(); }
 

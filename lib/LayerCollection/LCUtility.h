@@ -19,7 +19,7 @@ inline ZoneIndex GetLayerZoneIndex_G(const LCLayer* layer) { return layer ? laye
 inline int GetLayerId_G(const LCLayer* layer, bool qualified) {
     return !layer ? LCLayer::k_NoId : qualified ? layer->GetQualifiedId() : layer->GetId();
 }
-inline AString GetLayerDisplayName_G(const LCLayer* layer, bool qualified) {  // without the name of zone 0
+inline AString GetLayerDisplayName_G(const LCLayer* layer, bool qualified) {  // zone 0 adds no name
     return !layer ? AString() : qualified ? layer->GetQualifiedName(true) : layer->GetName();
 }
 inline int SizeToInt_G(std::uint64_t size) { return size < 0x80000000u ? int(size) : -1; }
@@ -29,17 +29,18 @@ namespace lcu {
 
 // --- Lists of layers, in stack order ---
 
-// With `includeMaster` a zone adds the zone-independent layers of its master.
+// With `includeMaster` the list of a zone also has the zone-independent layers of its master.
 std::vector<LCLayer*> GetLayers(const LCCollection& collection, const LayerFilter& filter, bool includeMaster);
 std::vector<LCLayer*> GetAllLayers(const LCCollection& collection, bool includeMaster);
+// The layers of the family that are in at least one of the zones.
 std::vector<LCLayer*> GetLayersInZones(const LCCollection& collection, const ZoneSet& zones,
-                                       const LayerFilter& filter = {});  // of the family, in one of the zones
+                                       const LayerFilter& filter = {});
 std::vector<LCLayer*> GetComponentLayers(const LCCollection& collection, const LayerFilter& filter = {});
 std::vector<LCLayer*> GetLayersWithComponentLayers(const LCCollection& collection, const LayerFilter& filter = {});
-// The master's layers (all, or those that no zone has), then those of each zone.
+// The master's layers (all, or only those of zone-independent types), then those of each zone.
 std::vector<LCLayer*> GetLayersOfAllZones(const LCCollection& collection, const LayerFilter& filter,
                                           bool allMasterLayers, bool withComponents);
-// From one layer to the other, both included, whichever is higher.
+// The layers from one to the other, both included. Either may be the higher one.
 std::vector<LCLayer*> GetLayersBetween(const LCCollection& collection, const LCLayer& first, const LCLayer& second,
                                        const LayerFilter& filter = k_StackupLayerTypes);
 std::pair<LCLayer*, LCLayer*> GetNeighbourLayers(const LCLayer& layer, const LayerFilter& filter = {});  // above, below
@@ -51,8 +52,9 @@ std::vector<AString> GetLayerNames(LayerSpan layers, bool qualified);
 LCSLayer* FindStackupLayerById(const LCCollection& collection, int id, bool masterLayer);
 LCSLayer* FindStackupLayerByName(const LCCollection& collection, const AString& name, bool masterLayer);
 int GetMaxLayerId(const LCCollection& collection);                 // component layers included; -1 without layers
-int GetUnusedLayerId(const LCCollection& collection, int number);  // the n-th one unused in the family
-AString FindPrefixEntry(const std::vector<AString>& sortedNames, const AString& text);  // what the text begins with
+int GetUnusedLayerId(const LCCollection& collection, int number);  // 0: the smallest free id of the family, 1: the next
+// The last name in the list that does not sort after the text, if the text begins with it; else empty.
+AString FindPrefixEntry(const std::vector<AString>& sortedNames, const AString& text);
 // Names for new dielectrics that no layer has.
 UniqueNameGenerator GetDielectricNameGenerator(const LCCollection& collection, const LayerFilter& filter = {});
 
@@ -65,13 +67,14 @@ std::unique_ptr<LCLayer> CreateLayer(const AString& name, layer::LayerType type,
                                      const AString& material);
 std::unique_ptr<LCLayer> CreateLayerWithDefaults(const AString& name, layer::LayerType type, TopBottomAssociation side,
                                                  int pattern);
-// With its id; `inOwnZone`: in the one zone that the layer stands in.
+// The copies keep their ids. With `inOwnZone` the copy of a zone's layer is in that zone alone.
 std::unique_ptr<LCLayer> CloneLayer(const LCLayer& layer, bool inOwnZone);
 std::vector<std::unique_ptr<LCLayer>> CloneLayers(LayerSpan layers, bool inOwnZone);
 
 // --- Lengths. Expressions stay expressions, numbers stay numbers, and texts do not grow without need ---
 
-// A split value has what is an expression in its base and what is a plain number in its offset; both keep its unit.
+// A value is split into a base, which takes an expression, and an offset, which takes a plain number. Both keep the
+// unit.
 void SplitValue(const Value& value, Value& base, FloatValue& offset);
 Value JoinValue(const Value& base, const FloatValue& offset);
 void AddToSplit(const Value& base, const FloatValue& offset, const Value& b, Value& newBase, FloatValue& newOffset);
@@ -88,14 +91,15 @@ bool ComputeAlternateGeometry(const LCCollection* collection, const LCSLayer* la
 LCSLayer* GetLowerStackupLayer(LCLayer* a, LCLayer* b);      // null when one is not a stackup layer
 int GetStackupLengthUnits(const LCCollection& collection);   // of the top stackup layer's thickness, or metres
 const Value& GetLowerElevationOrZero(const LCLayer* layer);  // 0 for null and plain layers
-// Names of the first and last layer of each run of two or more touching dielectrics, for a list from the top down; the
-// runs come from the bottom up. False when there is none or one dielectric stands alone.
+// Finds the runs of two or more touching dielectrics in a list from the top down. `runs` gets the names of the lowest
+// and the highest layer of each run, beginning with the lowest run. False when there is no dielectric or one stands
+// alone.
 bool GetDielectricRuns(LayerSpan layers, std::vector<std::pair<AString, AString>>& runs);
 
 // --- Zones ---
 
-const LCCollection& GetEmptyCollection();                                       // for who has none; of no mode
-std::vector<LCCollection*> GetZoneCollections(const LCCollection* collection);  // of a master; else the collection
+const LCCollection& GetEmptyCollection();                                       // stands for a missing one
+std::vector<LCCollection*> GetZoneCollections(const LCCollection* collection);  // those of a master, else itself
 std::vector<LCCollection*> GetZoneCollectionsOfZones(const LCCollection& collection, const ZoneSet& zones);
 std::vector<LCCollection*> GetCollectionsForZone(const LCCollection& collection, ZoneIndex zone);  // k_NoZone: all
 LCCollection* GetZoneCollectionOrNull(const LCCollection* collection, ZoneIndex zone, bool fallback);
@@ -112,19 +116,20 @@ bool SplitQualifiedName(const AString& text, AString& zoneName, AString& name);
 struct ParsedLayerName {
     bool matched;  // there was a zone name
     AString name;
-    ZoneIndex zone;  // k_NoZone without or with an unknown zone name
+    ZoneIndex zone;  // k_NoZone when the zone name is missing or unknown
 };
 ParsedLayerName ParseQualifiedLayerName(const MultizoneData& zones, const AString& text);
-bool AreLayerNamesEqual(const AString& a, const AString& b);                     // a zone counts when both have one
-ZoneIndex GetZoneIndexForName(const MultizoneData& zones, const AString& name);  // also of "zone_anything"
+bool AreLayerNamesEqual(const AString& a, const AString& b);                     // compares zones only if both have one
+ZoneIndex GetZoneIndexForName(const MultizoneData& zones, const AString& name);  // "zone_anything" also works
 bool IsZoneNameInTable(const AString& name, const MultizoneData& zones);
 
 // The layers of the collection's family that stand for a layer, one for each zone that has it.
 std::vector<const LCLayer*> GetZoneLayers(const LCCollection& collection, const LCLayer& layer);
 std::vector<const LCLayer*> GetZoneLayersOfLayer(const LCLayer* layer);
-const LCLayer* GetFirstMappedLayer(const LCCollection& collection, LayerSpan layers);  // for the first that has any
-// The layer itself where it is in all the zones, else the nearest below it (`forward`) or above it that is; as the
-// layer of the given collection.
+// The first layer that GetZoneLayers finds for one of these.
+const LCLayer* GetFirstMappedLayer(const LCCollection& collection, LayerSpan layers);
+// The layer itself if it is in all of the zones. Else the nearest layer that is: below it with `forward`, above it
+// without. The given collection is then asked for its own layer of that id.
 LCLayer* FindLayerForZones(const LCCollection& collection, const LCLayer& layer, const ZoneSet& zones,
                            const LayerFilter& filter, bool forward);
 LCLayer* FindLayerForZone(const LCCollection& collection, const LCLayer& layer, ZoneIndex zone, bool forward,
@@ -142,8 +147,9 @@ LCLayer* MapLayerForward(const LCLayer& layer, const LCCollection& target, const
                          bool qualified);
 LCLayer* MapLayerBackward(const LCLayer& layer, const LCCollection& target, const base::TwoWayIndexMap& map,
                           bool qualified);
+// All layers that the map leads to `layer`.
 std::vector<LCLayer*> BackwardMapLayers(const LCLayer& layer, const LCCollection& target,
-                                        const base::TwoWayIndexMap& map, bool qualified);  // all that lead to the layer
+                                        const base::TwoWayIndexMap& map, bool qualified);
 int CompareIndexMaps(const base::TwoWayIndexMap& a, const base::TwoWayIndexMap& b);  // -1, 0, 1; up to index 999999
 
 }  // namespace lcu

@@ -34,10 +34,11 @@ public:
     explicit MultizoneData(LCCollection* master = nullptr, const std::vector<AString>& zoneNames = {});
     ~MultizoneData();
     MultizoneData(const MultizoneData&) = delete;
-    // Takes the zone names, not the collections, and resets all zones; nothing without a master or while it is busy.
+    // Takes the zone names, but not the collections, and resets all zones. Does nothing without a master or while the
+    // family is busy.
     MultizoneData& operator=(const MultizoneData& source);
-    // Takes the names and the collections as they are, which belong to this master from now on; nothing unless both
-    // have one. The source is left with "Primary".
+    // Takes the zone names and the collections, which belong to this master from now on. Does nothing unless both have
+    // a master. The source keeps one zone, "Primary".
     MultizoneData& operator=(MultizoneData&& source);
     static MultizoneData& Empty();
 
@@ -58,14 +59,16 @@ public:
     bool RenameZone(ZoneIndex zone, const AString& name);
     void EnsureZones(const ZoneSet& zones);  // adds zones until all of these exist, up to k_LastIdZone
 
-    // The collection of a zone; null when there is no such zone or, without `create`, when nobody asked for it yet.
+    // The collection of a zone. Null when there is no such zone. Without `create` it is also null when the collection
+    // has yet to be made or to catch up with the master.
     LCCollection* GetZoneCollection(ZoneIndex zone, bool create);
-    bool InvalidateZone(ZoneIndex zone);  // its collection follows the master again when it is next asked for
-    // The same for all, and they start afresh, like zones that were never there. Their layers live until then.
+    bool InvalidateZone(ZoneIndex zone);  // the zone catches up with the master when it is next asked for
+    // The same for all zones, which are then filled as if they were new. Their old layers live until then.
     void ResetZoneCollections();
 
-    // Runs body(collection) on the master and gives its result; empty when there is no master or it is busy: the caller
-    // then does the work itself. With *propagate, which the body may set, it runs on the zones afterwards.
+    // Runs body(collection) on the master and returns its result. The result is empty when there is no master or the
+    // family is busy; the caller then does the work itself. If *propagate is true after the run on the master, the body
+    // also runs on the zones. The body may set it.
     template <class Body>
     auto RunOnMaster(Body body, const bool* propagate = nullptr)
         -> std::optional<std::invoke_result_t<Body&, LCCollection&>> {
@@ -82,20 +85,22 @@ public:
             if (LCCollection* collection = GetZoneCollection(zone, false)) step(*collection);
     }
 
-    // The forwarded operations that need more on the master than the operation itself. `zone` is that of the collection
-    // that was asked. Each answers like RunOnMaster.
+    // These operations need more work on the master than a call of the operation itself. `zone` is the zone of the
+    // collection that was called. They return an empty result where RunOnMaster does.
     //
-    // The added layer as the zone shows it. A layer of that name and type that the master has joins the zone instead.
-    // Null, also when the master refuses the layer: the caller then adds it to its own collection.
-    LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);  // null: append
+    // Returns the added layer as the zone has it. If the master already has a layer of that name and type, that layer
+    // joins the zone instead. Null may also mean that the master refuses the layer. After null the caller adds the
+    // layer to its own collection.
+    LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);  // null: appends
     std::optional<bool> UpdateLayerThroughMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
     // A layer that other zones have as well only leaves this one.
     std::optional<bool> RemoveLayerThroughMaster(ZoneIndex zone, const AString& name, bool updateElevations);
     std::optional<bool> RenameLayerThroughMaster(const LCLayer& layer, const AString& newName);
     std::optional<bool> ShiftThroughMaster(double base);
 
-    // For a master that takes over the stackup of another family: gives it the zone names of `source`, runs `setLayers`
-    // while the family is busy, and copies where each zone that `source` has built lies and how it displays its layers.
+    // Lets a master take over the stackup of another family. The master gets the zone names of `source`, and
+    // `setLayers` runs while the family is busy. Then each zone that `source` has built passes on its elevation and how
+    // it displays its layers.
     template <class SetLayers>
     void AdoptZones(MultizoneData& source, SetLayers setLayers) {
         *this = source;
@@ -103,7 +108,7 @@ public:
         setLayers();
         CopyZoneDisplayFlags(source);
     }
-    void RefreshZoneCollections();  // the existing ones, from the master
+    void RefreshZoneCollections();  // updates the existing ones from the master
 
 private:
     class BusyGuard {
@@ -117,24 +122,24 @@ private:
         bool m_Before;
     };
 
-    LCLayer* FindMasterLayer(int id) const;  // by its very id, also one so high that it would pass for a qualified one
+    LCLayer* FindMasterLayer(int id) const;  // by the plain id, even one so high that it looks like a qualified one
 
     // Steps of the operations above; they run while the family is busy.
-    LCCollection* TakeSpareZone(ZoneIndex zone);  // the collection that was set aside there follows again; or null
+    LCCollection* TakeSpareZone(ZoneIndex zone);  // updates the collection that was set aside there; or null
     LCCollection& Follow(ZoneIndex zone);         // fills the zone's collection from the master
     std::unique_ptr<LCLayer> MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const;
     LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
     bool UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
-    void PropagateLayer(const LCLayer& changed);  // from the master: the zones change, get or lose it
+    void PropagateLayer(const LCLayer& changed);  // changes, adds or removes the layer in each zone
     void CopyZoneDisplayFlags(MultizoneData& source);
 
     struct Zone {
         enum State {
-            k_New,    // what the collection holds, if anything, is left from another zone
+            k_New,    // the collection is missing, or its content is left from another zone
             k_Stale,  // it has yet to catch up with the master
             k_Follows
         } state = k_New;
-        std::unique_ptr<LCCollection> collection;  // null until asked for; it stays, for others may hold its layers
+        std::unique_ptr<LCCollection> collection;  // null until asked for; then it stays, as others may hold its layers
     };
     bool m_Busy = false;
     LCCollection* m_Master;

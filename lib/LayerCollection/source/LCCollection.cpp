@@ -12,8 +12,7 @@ LCLayer* FindInContainers_F(const LCCollection& collection, Find find) {
     return layer ? layer : find(collection.GetComponentLayers());
 }
 
-// The layer of a family that stands for the one with the key, seen from one member. `zone` counts when the key named
-// it.
+// Finds the layer that a key means to one member of a family. `zone` counts only if the key named it (`isQualified`).
 template <class Find>
 LCLayer* FindInFamily_F(const LCCollection& collection, ZoneIndex zone, bool isQualified, bool masterLayer, Find find) {
     const bool isMaster = collection.GetMode() == k_Multizone;
@@ -59,7 +58,7 @@ LCCollection& LCCollection::operator=(const LCCollection& source) {
 
 LCCollection& LCCollection::operator=(LCCollection&& source) {
     if (this == &source) return *this;
-    if (source.m_Master == this) return *this = source;  // a zone of its own would not outlive the move
+    if (source.m_Master == this) return *this = source;  // the move would destroy our own zone
     // The old zones go before their layers.
     if (source.m_Multizone)
         GetOrCreateMultizone() = std::move(*source.m_Multizone);
@@ -258,7 +257,7 @@ LCSLayer* LCCollection::FindAdjacentStackupLayer(const LCLayer& layer, LayerType
 }
 
 namespace {
-// The stackup layers for which the number is the highest; exactly, without tolerance.
+// The stackup layers with the highest number. Numbers are compared exactly, without tolerance.
 template <class GetNumber>
 std::vector<LCSLayer*> GetHighest_F(LCLayerRange layers, GetNumber getNumber) {
     std::vector<LCSLayer*> highest;

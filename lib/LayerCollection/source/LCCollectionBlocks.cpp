@@ -11,13 +11,13 @@ constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionBlocks"};
 const wchar_t* const k_ModeNames[] = {L"Laminate", L"Overlap", L"Multizone"};  // by StackupMode
 const wchar_t* const k_OutlineName = L"Outline";
 
-// The items of a stored stackup. What stands before its layers:
+// The items of a stored stackup. Before the layers:
 const wchar_t* const k_ModeItem = L"Mode";
 const wchar_t* const k_ZonesItem = L"Zones";
 const wchar_t* const k_PropsItem = L"pps";
-// behind them:
+// After the layers:
 const wchar_t* const k_ComponentsItem = L"cmp";
-// and the layers themselves, as function blocks or as blocks:
+// The layers themselves, as function blocks or as blocks:
 const wchar_t* const k_FuncNames[] = {L"Layer", L"SLayer"};  // plain layers, stackup layers
 const wchar_t* const k_BlockNames[] = {L"layer", L"stackup layer"};
 
@@ -55,7 +55,7 @@ private:
     T m_Before;
 };
 
-// A zone's index is its place in the list: an item that is no text must not move the others.
+// A zone's index is its place in the list. So an item that is no text keeps its place, with an empty name.
 std::vector<AString> ReadZoneNames_F(const io::CBlock& list) {
     std::vector<AString> names;
     for (const io::CBlock_item& item : list.Items()) {
@@ -105,10 +105,10 @@ bool LCCollection::EnsureOutlineLayer() {
     if (outline->GetType() == layer::k_AssemblyLayer) {
         m_StackLayers.ModifyLayer(outline, [](LCLayer& layer) {
             layer.SetType(layer::k_OutlineLayer);
-            layer.SetName(k_OutlineName);  // in this case of letters
+            layer.SetName(k_OutlineName);  // with this very spelling
         });
         SyncOrderIdxToStackOrder();
-        RefreshZoneCollections();  // it leaves them
+        RefreshZoneCollections();  // the layer leaves the zones
     }
     return true;
 }
@@ -197,8 +197,8 @@ io::ReadError LCCollection::Read(io::CBlock& block) {
 }
 
 io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks, std::vector<LCLayer*>& layers) {
-    const Meanwhile laminate(m_Mode, k_Laminate);  // a master would take zones away that it does not know yet
-    const Meanwhile withoutGrid(m_UseUniformElevations, false);  // which every layer would make anew
+    const Meanwhile laminate(m_Mode, k_Laminate);                // a master would drop zones that it does not know yet
+    const Meanwhile withoutGrid(m_UseUniformElevations, false);  // else every layer would build it anew
     for (io::CBlock_item& item : block.Items()) {
         io::CBlock* record = asBlocks ? item.AsBlock() : item.AsFunc();
         const auto& names = asBlocks ? k_BlockNames : k_FuncNames;

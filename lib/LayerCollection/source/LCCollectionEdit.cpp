@@ -89,7 +89,8 @@ bool LCCollection::PlaceNewLayer(LCLayer& layer, const AString& reference, bool 
         above = !above && reference.empty();
         neighbour = FindFirstLayer(isStacked ? stacked : kind, above);
     } else if (isStacked && !stacked.Contains(neighbour->GetType())) {
-        // A dielectric next to metal of an overlapping stack: around the metal there is another one, or else near it.
+        // In an overlapping stack a dielectric may be asked to lie next to metal. It then lies next to the dielectric
+        // around the metal, or else next to the nearest one.
         if (const LCLayer* around = FindEnclosingDielectric(*neighbour)) {
             neighbour = around;
         } else if (const LCLayer* under = FindAdjacentStackupLayer(*neighbour, stacked, true)) {
@@ -126,7 +127,7 @@ LCLayer* LCCollection::AppendLayer(const LCLayer& layer) {
     copy->SetOrderIndex(LCLayer::k_WaitingToBePlaced);
     copy->SetCollection(this);
     LCLayer* added = m_StackLayers.AddLayer(std::move(copy));
-    // Not SyncOrderIdxToStackOrder: stored stacks come layer by layer, from the top down.
+    // Stored stacks come layer by layer, from the top down. SyncOrderIdxToStackOrder would number all layers each time.
     m_StackLayers.NumberLayersFrom(*added);
     NoteLayer(*added);
     if (m_UseUniformElevations) UpdateUniformElevations();
@@ -217,7 +218,7 @@ bool LCCollection::UpdateLayer(const LCLayer& layer) {
 }
 
 LCLayer* LCCollection::UpdateAndFindLayer(const LCLayer& layer) {
-    const int id = layer.GetId();  // it may be the layer of a zone, and leave that
+    const int id = layer.GetId();  // `layer` may belong to a zone, and leave it
     return UpdateLayer(layer) ? FindById(id) : nullptr;
 }
 
@@ -350,7 +351,7 @@ std::vector<LCLayer*> LCCollection::SetLayers(StackupMode mode, LayerList layers
     if (std::ranges::any_of(layers, isComponent)) ReleaseComponentLayers();
     if (!isZone) MakeKeysUnique(layers);
 
-    for (auto& [layer, successorOf] : layers) {  // all of them before others look for an orphan
+    for (auto& [layer, successorOf] : layers) {  // all successors first, before other layers look for orphans
         std::unique_ptr<LCLayer> own = m_StackOrphans.release(successorOf);
         successorOf = own.get();
         if (!own) continue;
@@ -446,10 +447,11 @@ void LCCollection::CopyZoneLayers(bool afresh) {
 void LCCollection::MergeLayersFrom(const LCCollection& source) {
     if (this == &source || GetMaster()) return;
     std::set<int> used{-1};
-    for (const auto& [id, component] : m_ComponentLayers.GetIdOrder()) used.insert(id);  // which stay
+    for (const auto& [id, component] : m_ComponentLayers.GetIdOrder()) used.insert(id);  // component layers stay
     LayerList list;
     std::vector<LCLayer*> pending;
-    // The present layer that a layer with this id takes over, if no other one does.
+    // Gives a layer the id of a present one, so that it replaces that one. False when their classes differ or another
+    // layer has taken the id.
     auto take = [&](LCLayer& layer, const LCLayer* present) {
         if (!present || !HaveSameClass_F(*present, layer) || !used.insert(present->GetId()).second) return false;
         layer.SetId(present->GetId());

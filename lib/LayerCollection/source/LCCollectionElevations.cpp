@@ -8,7 +8,8 @@
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionElevations"};
 
-// Apart from what rounding leaves: an elevation that is right already keeps its expression and its last bits.
+// Whether two elevations differ by more than rounding. One that is right already keeps its expression and its last
+// bits.
 bool Differ_F(double a, double b) { return std::abs(a - b) > 1e-14 * std::max(std::abs(a), std::abs(b)); }
 
 std::vector<double> GetBoundaries_F(const LCCollection& collection, LayerTypeSet types) {
@@ -106,7 +107,7 @@ void LCCollection::RestackAsListed(const std::vector<LCLayer*>& fromTop) {
         const Value &a = upper->GetStoredLowerElevation(), &b = lower->GetStoredLowerElevation();
         return a.IsPlainNumber() && b.IsPlainNumber() && a.GetValue() < b.GetValue() - k_ElevationTolerance;
     };
-    if (std::ranges::adjacent_find(layers, rises) == layers.end()) {  // else the list is in no order
+    if (std::ranges::adjacent_find(layers, rises) == layers.end()) {  // otherwise the list is not in stack order
         std::ranges::sort(places);
         m_StackLayers.Restack([&] {
             for (size_t i = 0; i < layers.size(); ++i) layers[i]->SetOrderIndex(places[i]);
@@ -148,7 +149,7 @@ void LCCollection::ShiftElevations(double delta) {
 }
 
 void LCCollection::MoveBottomToZero() {
-    // Every shift lines a master up with its zone 0: what counts is where its bottom lies then.
+    // A shift always lines a master up with its zone 0. So what counts is where its bottom lies after that.
     const double base = m_Mode == k_Multizone ? GetBaseElevation(true) : k_NoElevation;
     if (base == k_NoElevation || !GetMultizoneData().ShiftThroughMaster(-base)) ShiftElevations(-GetBottomElevation());
 }
@@ -306,9 +307,9 @@ bool LCCollection::BuildBoundaryElevations() {
     if (m_Mode == k_Overlap && FindBottomLayer()) {  // metal counts only where it lies outermost
         boundaries.push_back(GetLower_F(*GetLowestStackupLayers().front()));
         boundaries.push_back(GetHighestStackupLayers().front()->GetStoredUpperElevation());
-        boundaries.push_back(std::ranges::max(GetLayerBoundaries()));  // a component layer, too, must end on the grid
+        boundaries.push_back(std::ranges::max(GetLayerBoundaries()));  // no component layer may end above the grid
     }
-    std::erase_if(boundaries, [](double boundary) { return !std::isfinite(boundary); });  // of damaged records
+    std::erase_if(boundaries, [](double boundary) { return !std::isfinite(boundary); });  // from damaged records
     if (boundaries.empty()) return false;
 
     std::ranges::sort(boundaries);

@@ -12,7 +12,7 @@ constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionModes"};
 bool IsConductor_F(const LCLayer& layer) { return k_ConductorLayerTypes.Contains(layer.GetType()); }
 bool IsBelow_F(double a, double b) { return a < b - k_ElevationTolerance; }
 
-// The part of a layer between two elevations, of which the lower one becomes a plain number.
+// The part of a layer between two elevations. Its lower elevation becomes a plain number.
 LCSLayer Cut_F(LCSLayer layer, double lower, double upper) {
     const Value& present = layer.GetStoredLowerElevation();
     if (!present.IsPlainNumber() || present.GetValue() != lower)
@@ -82,7 +82,7 @@ LCSLayer LaminateBuildContext::TakeBack() {
 
 bool LCSLayer::AppendToLaminate(LaminateBuildContext& context) const {
     const double lower = mLowerElevation.GetValue(), upper = GetStoredUpperElevation();
-    // This layer, or what is left of it, takes its own name and id along; until then nobody else gets them.
+    // This layer, or what is left of it, keeps its own name and id. They were reserved for it until now.
     auto append = [&](double from) -> LCSLayer& {
         context.m_Names.Free(GetName());
         context.m_FreeIds.Free(GetId());
@@ -105,7 +105,7 @@ bool LCSLayer::AppendToLaminate(LaminateBuildContext& context) const {
                 context.Append(Cut_F(air, upperOfTop, lower));
             }
             append(lower);
-        } else if (IsConductor_F(top)) {  // neither has a thickness: the metal stays
+        } else if (IsConductor_F(top)) {  // neither has a thickness, and the metal stays
             top.mFillMaterial = mMaterial;
         } else {
             const LCSLayer dielectric = context.TakeBack();
@@ -114,7 +114,7 @@ bool LCSLayer::AppendToLaminate(LaminateBuildContext& context) const {
         return true;
     }
     if (areSameClass) return false;
-    if (IsConductor_F(top)) {  // a dielectric around metal goes on above it
+    if (IsConductor_F(top)) {  // a dielectric around metal continues above it
         const bool isSameSpan = !IsBelow_F(lowerOfTop, lower) && std::abs(upper - upperOfTop) <= k_ElevationTolerance;
         if (top.mFillMaterial.empty() || isSameSpan) top.mFillMaterial = mMaterial;
         if (IsBelow_F(upperOfTop, upper)) append(upperOfTop);
@@ -152,9 +152,9 @@ bool LCCollection::ConvertToOverlapping() {
     LayerList layers;  // from the bottom up
     UsedNames names(*this);
     UnusedIds ids(*this);
-    size_t dielectricAt = 0;  // of the dielectric that may still grow, if there is one
+    size_t dielectricAt = 0;  // where the dielectric that may still grow is in `layers`
     LCSLayer* dielectric = nullptr;
-    bool isNew = false;  // made here around metal, with nobody knowing it yet
+    bool isNew = false;  // `dielectric` was made here, so a stored one can replace it
     auto canGrow = [&](const AString& material) {
         return dielectric && dielectric->mMaterial.CompareNoCase(material) == 0 &&
                dielectric->GetStoredThickness().IsPlainNumber();

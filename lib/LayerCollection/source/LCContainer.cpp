@@ -45,7 +45,7 @@ void LCContainer::Index(LCLayer* layer) {
 void LCContainer::Unindex(const LCLayer* layer) {
     m_ById.erase(layer->GetId());
     m_ByName.erase(layer->GetName());
-    // A design variable may just have moved the layer, and the stack not been sorted yet.
+    // A design variable may have moved the layer just now, before the stack is sorted again.
     const auto place = m_ByStackOrder.find(const_cast<LCLayer*>(layer));
     if (place != m_ByStackOrder.end() && *place == layer)
         m_ByStackOrder.erase(place);
@@ -60,7 +60,7 @@ std::unique_ptr<LCLayer> LCContainer::ReleaseLayer(const LCLayer* layer) {
 }
 
 std::vector<std::unique_ptr<LCLayer>> LCContainer::ReleaseLayers(ReleaseOrder order, const LayerFilter& filter) {
-    std::vector<LCLayer*> layers;  // each once, those of the index first
+    std::vector<LCLayer*> layers;  // each layer once, those in the index first
     layers.reserve(m_Layers.GetSize());
     if (order == k_ByStackOrder) layers.assign(m_ByStackOrder.begin(), m_ByStackOrder.end());
     if (order == k_ById)
@@ -115,7 +115,7 @@ void LCContainer::SortStack() {
 }
 
 void LCContainer::RebuildIndexes() {
-    int index = 0;  // different ones give each layer a place
+    int index = 0;  // with different indexes no two layers share a place
     for (auto& layer : ReleaseLayers(k_ByStackOrder)) {
         layer->SetOrderIndex(index++);
         AddLayer(std::move(layer));
@@ -126,7 +126,7 @@ void LCContainer::NumberLayers() {
     const size_t size = m_Layers.GetSize();
     SortStack();
     if (m_ByStackOrder.size() < size || m_ById.size() < size || m_ByName.size() < size) RebuildIndexes();
-    // Layers that are numbered in their order keep it, so they need not leave.
+    // Numbering the layers in their order leaves the order as it is, so they can stay in the index.
     int index = 0;
     for (LCLayer* layer : m_ByStackOrder) layer->SetOrderIndex(index++);
 }

@@ -130,7 +130,7 @@ bool LCLayer::SetInZone(ZoneIndex zone, bool add) {
 void LCLayer::SetZones(const ZoneSet& zones) {
     const ZoneSet before = mZones, after = zones;  // `zones` may be our own
     for (ZoneIndex zone : before)
-        if (!SetInZone(zone, false)) mZones.erase(zone);  // one that its master does not know
+        if (!SetInZone(zone, false)) mZones.erase(zone);  // a zone that the master does not know
     for (ZoneIndex zone : after) SetInZone(zone, true);
 }
 

@@ -7,7 +7,7 @@
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCLayer"};
 
-// A missing keyword is an unknown one, with the parser's assertion.
+// A missing keyword counts as an unknown one, and the parser reports it with an assertion.
 template <class Enum>
 Enum QueryKeyword_F(const io::CBlock& item, const wchar_t* key, Enum (*parse)(const AString&)) {
     AString keyword;
@@ -64,7 +64,7 @@ io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bo
     if (std::uint32_t color; io::QueryNamedValue_G(item, form.color, color) == io::kReadOk)
         mColor = int(color);
     else
-        read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));  // signed, as the flat form has it
+        read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));  // the flat form has a signed one
     read(form.transparency, mTransparency, 0);
     read(form.pattern, mPattern, geom::GetPalettePattern_G(0));
     read(form.locked, mLocked, false);

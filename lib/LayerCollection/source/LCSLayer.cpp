@@ -11,7 +11,7 @@ const wchar_t* const k_DefaultFillMaterial = L"FR4_epoxy";
 
 bool Differ_F(double a, double b) { return std::abs(a - b) > k_ElevationTolerance; }
 
-// A side without roughness is stored as one with a roughness of 0.
+// A side without roughness is stored as one with a roughness of 0, so the two are equal.
 bool AreSidesEqual_F(const RoughnessModel& a, const RoughnessModel& b) {
     const auto isSmooth = [](const RoughnessModel& model) {
         return model.GetKind() == k_NoRoughness || model == RoughnessModel(NoRoughnessModel().m_Size);
@@ -19,7 +19,7 @@ bool AreSidesEqual_F(const RoughnessModel& a, const RoughnessModel& b) {
     return isSmooth(a) ? isSmooth(b) : a == b;
 }
 
-// The settings of a solver for the layer, if they count and its type has such.
+// The settings of a solver for the layer. Null when they do not count or layers of its type have none.
 template <class Prop>
 const Prop* Find_F(const LCSLayer& layer, LayerTypeSet types) {
     if (!layer.mUseSolverProps || !types.Contains(layer.GetType())) return nullptr;
@@ -110,7 +110,7 @@ void LCSLayer::Assign(const LCLayer& other) {
     mRoughness = source->mRoughness;
     mUseSolverProps = source->mUseSolverProps;
     CopySolverProps(source->mSolverProps);
-    if (mIsViaLayer && GetCollection()) GetCollection()->ForgetViaReferences();  // it may be none from now on
+    if (mIsViaLayer && GetCollection()) GetCollection()->ForgetViaReferences();  // it may become another kind of layer
     mIsViaLayer = source->mIsViaLayer;
     mViaLayerUpperRef = source->mViaLayerUpperRef;
     mViaLayerLowerRef = source->mViaLayerLowerRef;
@@ -168,7 +168,7 @@ StackOrder LCSLayer::CompareStackOrder(const LCLayer& other) const {
     const double thickness = std::max(mThickness.GetValue(), 0.0);
     const double otherThickness = std::max(layer->mThickness.GetValue(), 0.0);
     if (Differ_F(thickness, otherThickness)) return thickness < otherThickness ? k_LiesBelow : k_LiesAbove;
-    // Layers without a thickness keep the order that they have: a variable may give them one again.
+    // Layers without a thickness keep the order that they have, because a variable may give them one again.
     const bool isDielectric = GetType() == layer::k_DielectricLayer;
     if (isDielectric != (layer->GetType() == layer::k_DielectricLayer) &&
         (std::min(thickness, otherThickness) > k_ElevationTolerance || GetOrderIndex() == layer->GetOrderIndex()))

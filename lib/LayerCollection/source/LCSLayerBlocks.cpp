@@ -27,13 +27,14 @@ void WriteSolverProps_F(io::CBlock& block, bool asBlocks, const LCSolverProps& p
     }
 }
 
-// What stands under the keys of one kind of model: the given one, or zero when it is of the other kind.
+// The model to write under the keys of one kind: the given one, or no roughness if it is of another kind.
 const RoughnessModel& AsKind_F(const RoughnessModel& model, RoughnessKind kind) {
     return model.GetKind() == kind ? model : NoRoughnessModel();
 }
 
 void WriteRoughnessKind_F(io::CBlock& item, const RoughnessKeys& keys, const RoughnessModel& model) {
-    // No roughness is stored as one of length 0: a reader gives a side without a kind that of the top.
+    // No roughness is stored as a Groisse model of length 0. Without a kind a reader would give the side that of the
+    // top.
     const int kind = std::max<int>(model.GetKind(), k_Groisse);
     io::DoDataExchangeEnum(item, false, keys.model, kind, k_RoughnessModelNames);
 }
@@ -110,7 +111,7 @@ io::ReadError LCSLayer::ReadBlock(io::CBlock& block, bool update) {
 
 io::ReadError LCSLayer::ReadStackupForm(io::CBlock& item, const SublayerForm& form, bool inherit) {
     const bool isPlane = mType == layer::k_ConductingLayer;
-    if (isPlane) SetType(layer::k_SignalLayer);  // before the fill material, which may be empty, is read
+    if (isPlane) SetType(layer::k_SignalLayer);  // sets a fill material, so it comes before the stored one is read
     int sublayers = 0;
     RoughnessLengths lengths;
     for (io::CBlock_item& part : item.Items()) {
@@ -178,8 +179,8 @@ void LCSLayer::ReadRoughness(io::CBlock& item, const RoughnessLengths& lengths, 
         const std::optional<Value>& length = lengths[size_t(side)];
         RoughnessModel& model = mRoughness[size_t(side)];
         if (io::DoDataExchangeEnum(item, true, keys.model, model.m_Kind, k_RoughnessModelNames)) {
-            // Older records name no kind, nor does the long form while roughness is off. A length then belongs to a
-            // Groisse model; 0 may stand for another one that is off.
+            // Older records name no kind, and neither does the long form while roughness is off. A length then belongs
+            // to a Groisse model, but a length of 0 may stand for a model of another kind.
             if (inherit && (!length || (namesTopModel && side != k_TopSide)))
                 model = top;
             else if (length && (mUseRoughness || *length != Value()))
@@ -218,7 +219,7 @@ void LCSLayer::WriteStackupForm(io::CBlock& item, const SublayerForm& form) cons
                      AsKind_F(mRoughness[size_t(side)], k_Groisse).m_Size);
     }
     sublayer.Add(form.material, mMaterial);
-    // Where it is missing, a reader gives metal the default.
+    // Without this item a reader gives metal the default fill material.
     if (!mFillMaterial.empty() || mType == layer::k_SignalLayer) sublayer.Add(form.fillMaterial, mFillMaterial);
 
     auto addIfSet = [&](const wchar_t* key, bool flag) {

@@ -8,7 +8,7 @@
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCUtility"};
 
-LCCollection* ForChange_F(const LCCollection& collection) {  // as constant collections hand out their layers
+LCCollection* ForChange_F(const LCCollection& collection) {  // constant collections hand out zones like layers
     return const_cast<LCCollection*>(&collection);
 }
 
@@ -198,7 +198,8 @@ AString GetText_F(const Value& value) { return value.GetValueTextIncorporateOver
 
 bool IsZero_F(const Value& value) { return value.IsPlainNumber() && value.GetValue() == 0; }
 
-// Whether b is "-" before the text a. When a is itself a sum, the sign reaches only its first part.
+// Whether b is the text a with a "-" before it. If a is a sum, this is not its negative: the "-" reaches only the first
+// part.
 bool IsNegated_F(const AString& a, const AString& b) {
     if ((AString(L"-") + a).CompareNoCase(b) != 0) return false;
     int open = 0;

@@ -22,7 +22,7 @@ private:
     std::set<int> m_Freed;
 };
 
-// The layer ids that nobody uses.
+// Hands out the ids that no layer uses.
 class UnusedIds {
 public:
     explicit UnusedIds(const LCCollection& collection);
@@ -35,7 +35,7 @@ private:
     NumberSupply m_Supply{0};
 };
 
-// The layer names in use, in any case of letters.
+// The layer names in use. Case is ignored.
 class UsedNames {
 public:
     explicit UsedNames(const LCCollection& collection);
@@ -44,16 +44,16 @@ public:
 
 private:
     std::set<AString, NoCaseLess> m_Names;
-    std::map<AString, NumberSupply, NoCaseLess> m_Numbers;  // by the name that they are put behind
+    std::map<AString, NumberSupply, NoCaseLess> m_Numbers;  // the numbers to put behind a name, by name
 };
 
 // A laminate that grows from the bottom up, see LCSLayer::AppendToLaminate.
 struct LaminateBuildContext {
     LCSLayer& Append(const LCSLayer& layer);  // under its name and id, if these are free, or else new ones
-    LCSLayer TakeBack();                      // the top layer, under the name with which it came
+    LCSLayer TakeBack();                      // removes the top layer and returns it, under its first name
 
     std::vector<LCSLayer> m_Layers;  // the last is the top
     UsedNames m_Names;
     UnusedIds m_FreeIds;
-    std::vector<AString> m_AppendedNames;  // with which the layers came: the parts of one layer get names of their own
+    std::vector<AString> m_AppendedNames;  // the first names of m_Layers; parts of a layer get new ones
 };

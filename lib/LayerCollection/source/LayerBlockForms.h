@@ -16,8 +16,8 @@ inline constexpr LayerBlockForm k_LongLayerForm{L"Name",   L"ID",           L"Ty
                                                 L"Color",  L"Transparency", L"Pattern", L"VisFlag",
                                                 L"Locked", L"DrawOverride", L"Visible", true};
 
-// Geometry and materials of a stackup layer stand in an item of their own. Older records have up to three; the last
-// counts.
+// Geometry and materials of a stackup layer stand in an item of their own. Older records have up to three such items,
+// of which the last counts.
 struct SublayerForm {
     const wchar_t *item, *thickness, *lowerElevation, *material, *fillMaterial;
     // The long form has roughness and via data only where they count. The short form drops the fill material of

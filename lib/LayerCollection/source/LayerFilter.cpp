@@ -93,7 +93,7 @@ LayerPropFilterPtr MakeZoneFilter(ZoneIndex zone) {
 }
 
 LayerPropFilterPtr MakeZonesFilter(const ZoneSet& zones, bool all) {
-    if (zones.empty() || *zones.begin() == k_NoZone) return nullptr;  // k_NoZone is the last in order
+    if (zones.empty() || *zones.begin() == k_NoZone) return nullptr;  // k_NoZone sorts last, so it is alone here
     return std::make_shared<IsLayerInZonesFilter>(zones, all ? zones.size() : 1);
 }
 

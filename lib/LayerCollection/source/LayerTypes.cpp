@@ -11,7 +11,7 @@ struct Keyword {
     const wchar_t* text;
     int value;
 };
-// A value is written under its first keyword; the others are read only.
+// A value is written under its first keyword. The other keywords are only read.
 constexpr Keyword k_TypeKeywords[]{{L"signal", layer::k_SignalLayer},
                                    {L"dielectric", layer::k_DielectricLayer},
                                    {L"ground", layer::k_ConductingLayer},

@@ -65,7 +65,7 @@ ZoneIndex MultizoneData::AddZone() { return m_Master ? m_ZoneNames.NewIndex(true
 
 bool MultizoneData::RemoveZone(ZoneIndex zone) {
     if (!m_Master || zone == 0) return false;
-    if (zone < m_Zones.size()) m_Zones[zone].state = Zone::k_New;  // for the next one that gets this index
+    if (zone < m_Zones.size()) m_Zones[zone].state = Zone::k_New;  // for the next zone with this index
     return m_ZoneNames.RemoveIndex(zone);
 }
 
@@ -96,13 +96,13 @@ LCCollection* MultizoneData::TakeSpareZone(ZoneIndex zone) {
 }
 
 LCCollection& MultizoneData::Follow(ZoneIndex zone) {
-    // From here on others find it, for to line up the zones ask for each other.
+    // From here on GetZoneCollection finds this zone, because zones ask for each other to line up.
     const Zone::State before = std::exchange(m_Zones[zone].state, Zone::k_Follows);
     LCCollection& collection = *m_Zones[zone].collection;
     collection.SetNotifyTarget(m_Master->m_NotifyTarget);
     try {
         collection.CopyZoneLayers(/*afresh=*/before == Zone::k_New);
-    } catch (...) {  // half a zone must not pass for the whole
+    } catch (...) {  // a half-filled zone must not pass for a complete one
         m_Zones[zone].state = before;
         throw;
     }
@@ -210,7 +210,7 @@ void MultizoneData::PropagateLayer(const LCLayer& changed) {
             if (stackupCopy && present->AsStackupLayer())
                 stackupCopy->SetLowerElevation(present->AsStackupLayer()->GetStoredLowerElevation());
             zone.UpdateLayer(*copy);
-        } else {  // below the nearest layer above it that the zone has
+        } else {  // it goes below the nearest higher layer that the zone has
             LCLayerReverseIterator above = ++m_Master->ReverseLayersAt(changed.GetId(), neighbours);
             while (above.GetLayer() && !above.GetLayer()->IsInZone(zone.GetZoneIndex())) ++above;
             zone.AddLayer(*copy, GetLayerDisplayName_G(above.GetLayer(), false), false, true);
@@ -305,7 +305,7 @@ double LCCollection::GetBaseElevation(bool includeMaster) const {
     const LCCollection* first = zones.GetZoneCollection(0, true);
     if (!first || first == this) return k_NoElevation;
 
-    // The lowest metal that both have lies at the same elevation, or else the lowest dielectric.
+    // Lines up the lowest metal layer that both have. If they share no metal, it lines up the lowest dielectric.
     double base = k_NoElevation, height = 0;
     for (const LCSLayer* layer : GetStackFromBottom()) {
         if (const LCSLayer* same = AsStackupLayer_G(first->m_StackLayers.FindById(layer->GetId()))) {

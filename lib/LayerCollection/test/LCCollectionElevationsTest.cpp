@@ -92,7 +92,7 @@ TEST(LCCollectionElevations, KeepTheirOrderWhateverValueAVariableHadMeanwhile) {
             variables.SetH(100);
             EXPECT_EQ(Show(collection), before);
             LCCollection stored, given;
-            stored.SetUseUniformElevations(true, false);  // whose elevations must not be mistaken for the real ones
+            stored.SetUseUniformElevations(true, false);  // uniform elevations must not pass for the stored ones
             EXPECT_EQ(stored.Read(block), io::kReadOk);
             stored.SetUseUniformElevations(false, true);
             EXPECT_EQ(Show(stored), before);
@@ -110,7 +110,7 @@ TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {
     EXPECT_EQ(Show(collection), "M 5-6, Fixed 2-3, D 0-10");
     variables.SetH(0.5);
     EXPECT_EQ(Show(collection), "Fixed 2-3, M 0.5-1.5, D 0-10");
-    variables.SetH(4);  // and lifts other metal that lay on it
+    variables.SetH(4);  // lifts other metal that lay on it
     EXPECT_EQ(Show(collection), "Fixed 4-5, M 4-5, D 0-10");
     collection.ShiftElevations(k_Micrometre);
     EXPECT_EQ(Show(collection), "Fixed 5-6, M 4-5, D 1-11");
@@ -289,7 +289,7 @@ TEST(LCCollectionElevations, TellWhichLayersLieOutermostAndNextToOthers) {
     EXPECT_EQ(collection.FindAdjacentStackupLayer(inner, {layer::k_DielectricLayer}, false), nullptr);
     EXPECT_EQ(collection.FindAdjacentStackupLayer(Metal(L"Stranger", 7), k_AllLayerTypes, true), nullptr);
     EXPECT_EQ(collection.GetOuterSignalLayer(true)->GetName(), L"Top");
-    EXPECT_EQ(collection.GetOuterSignalLayer(false), nullptr);  // the dielectric reaches as low
+    EXPECT_EQ(collection.GetOuterSignalLayer(false), nullptr);  // the dielectric reaches just as low
     EXPECT_EQ(collection.GetLowestStackupLayers().size(), 2u);
     EXPECT_EQ(collection.FindFirstLayer({}, false)->GetName(), L"Mask");
 

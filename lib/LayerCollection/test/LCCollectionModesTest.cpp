@@ -7,7 +7,7 @@
 
 namespace {
 
-// With "material" behind dielectrics and "(fill)" behind metal.
+// Shows a stackup with "material" behind dielectrics and "(fill)" behind metal.
 std::string ShowMaterials(const LCCollection& collection) {
     std::string text;
     for (const LCLayer* layer : collection.Layers(k_StackupLayerTypes)) {
@@ -114,7 +114,7 @@ TEST(LCCollectionModes, AllLayersOfANewMasterAreInZone0) {
     EXPECT_EQ(added->GetZones(), ZoneSet{0});
 }
 
-// Metal inside dielectrics has no simple model; what must hold of every stackup can be checked all the same.
+// There is no simple model to compare metal inside dielectrics with. But what holds for every stackup can be checked.
 TEST(LCCollectionModes, StackupsStayValidThroughRandomEditsInAllModes) {
     AssertLog failures;
     const wchar_t* const materials[] = {L"", L"FR4", L"glue"};

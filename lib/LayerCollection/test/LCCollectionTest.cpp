@@ -87,7 +87,7 @@ void ExpectSameFamily(const LCCollection& collection, const Model& model) {
         const LCCollection& found = collection.GetZoneCollection(zone, false);
         const Model expected = model.GetZone(zone);
         double bottom = zone ? GetBottomOfZone(first, expected) : 0;
-        if (std::isnan(bottom)) {  // nothing in common: anywhere
+        if (std::isnan(bottom)) {  // nothing in common, so the zone may lie anywhere
             const LCLayer* lowest = found.FindFirstLayer(k_StackupLayerTypes, false);
             bottom = lowest ? lowest->AsStackupLayer()->GetLowerElevation().GetValue() : 0;
         }
@@ -95,7 +95,8 @@ void ExpectSameFamily(const LCCollection& collection, const Model& model) {
     }
 }
 
-// Random edits of a stackup, which is now one laminate and now a family of zones, asked of any member.
+// Random edits of a stackup, which is sometimes one laminate and sometimes a family of zones. Any member is asked for
+// them.
 TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
     AssertLog failures;
     for (unsigned seed = 0; seed < 60; ++seed) {
@@ -231,7 +232,7 @@ TEST(LCCollection, FindsLayersByQualifiedIdsAndNames) {
     LCSLayer top = Metal(L"Top", 10);
     top.SetId(12);
     top.SetZones({1, 2});
-    collection.AddStackupLayers({top});  // which makes the zones
+    collection.AddStackupLayers({top});  // makes the zones
     collection.AddLayers({LCLayer(L"Errors", layer::k_ErrorLayer)});
     LCCollection &first = collection.GetZoneCollection(1, false), &second = collection.GetZoneCollection(2, false);
     const LCLayer *own = collection.GetStackLayers().FindById(12), *inFirst = first.GetStackLayers().FindById(12),
@@ -260,7 +261,7 @@ TEST(LCCollection, FindsLayersByQualifiedIdsAndNames) {
     plain.AddStackupLayers({top});
     EXPECT_EQ(plain.FindById(idInSecond), plain.FindById(12));
     EXPECT_EQ(plain.FindByName(L"A;Top"), plain.FindById(12));
-    for (LCCollection* each : {&plain, &collection}) {  // unless that is a layer's own name
+    for (LCCollection* each : {&plain, &collection}) {  // unless a layer itself has such a name
         const LCLayer* added = each->AddLayerAbove(Metal(L"A;Top", 1));
         ASSERT_TRUE(added);
         EXPECT_EQ(each->FindByName(L"a;top"), added);
@@ -348,10 +349,10 @@ TEST(LCCollection, TakesStoredLayersAsTheyAre) {
     layers[0].SetId(0);
     layers[2].SetId(1);
     EXPECT_TRUE(collection.AddStackupLayers(layers));
-    EXPECT_EQ(collection.FindByName(L"Core")->GetId(), 2);  // after those that have an id
+    EXPECT_EQ(collection.FindByName(L"Core")->GetId(), 2);  // new ids come after stored ones
     EXPECT_TRUE(collection.AddLayers({LCLayer(L"B", layer::k_UserLayer), LCLayer(L"A", layer::k_UserLayer)}));
     EXPECT_EQ(Show(collection), "Top 30-35, Core 0-30, Bottom -5-0, B, A");
-    EXPECT_FALSE(collection.AddStackupLayers({Metal(L"Far", 5, 100)}));  // there, but not in touch
+    EXPECT_FALSE(collection.AddStackupLayers({Metal(L"Far", 5, 100)}));  // it is added, but touches no other layer
     EXPECT_EQ(collection.CountLayers(), 6u);
 
     AssertLog failures;
@@ -483,7 +484,7 @@ TEST(LCCollection, SurvivesAPlainLayerOfAStackupType) {
     EXPECT_FALSE(failures.Take().empty()) << "no such stackup is valid";
 }
 
-// Whichever allocation fails: the exception arrives, and no variable is left to tell a collection that is gone.
+// Whichever allocation fails, the exception arrives, and no variable still sends messages to a collection that is gone.
 TEST(LCCollection, LetsALackOfMemoryPass) {
     AssertLog failed;
     VariableTable table;

@@ -149,7 +149,7 @@ TEST(LCCollection, ANewZoneOwesNothingToTheOneBefore) {
         ASSERT_TRUE(master.RemoveZone(1));
         ASSERT_EQ(master.AddZone(0), 1u);
         EXPECT_TRUE(IsLayerVisible_G(master.FindByName(L"Zone1;A", false)));
-        EXPECT_TRUE(master.InvalidateZone(master.AddZone()));  // which nobody has asked for yet
+        EXPECT_TRUE(master.InvalidateZone(master.AddZone()));  // nobody has asked for this zone yet
         EXPECT_FALSE(master.InvalidateZone(3));
     }
 }

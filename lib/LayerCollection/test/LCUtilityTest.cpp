@@ -111,7 +111,7 @@ TEST_F(FamilyTest, LayersKnowTheirZone) {
     EXPECT_EQ(Names(inner->GetZoneLayers()), L"Zone1;inner ");
     EXPECT_EQ(Names(Get(7).GetZoneLayers()), L"Outline ");
 
-    // Membership is the master's; its zones follow.
+    // The master decides which zones a layer is in, and its zones follow.
     EXPECT_FALSE(master.FindById(1)->SetInZone(9, true));
     EXPECT_TRUE(master.FindById(1)->SetInZone(1, true));
     EXPECT_NE(master.GetZoneCollection(1, false).FindById(1), nullptr);

@@ -24,7 +24,7 @@ io::ReadError Read(LCLayer& layer, io::CBlock& item, Form form) {
                                 : layer.ReadBlock(item, false);
 }
 
-// A layer in which nothing has its default.
+// A layer without any default value.
 LCSLayer MakeFullLayer(layer::LayerType type) {
     LCSLayer layer(L"Top \"50%s\"\n\x3b1", type, k_Bottom, 4, 0x123456, MakeValueInUnits_G(35, Units::kMicrometre),
                    L"copper");

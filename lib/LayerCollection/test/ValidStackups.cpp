@@ -6,8 +6,8 @@
 
 namespace {
 
-// Operations assert that they leave a valid stackup. Where one doesn't, the test that called it fails, unless it takes
-// the failure from a log of its own.
+// Operations assert that they leave a valid stackup. If one does not, the test that called it fails, unless that test
+// has an AssertLog of its own and takes the assertions from it.
 class ValidStackups : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { m_Log.emplace(); }
     void OnTestEnd(const testing::TestInfo&) override {
