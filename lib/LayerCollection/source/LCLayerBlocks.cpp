@@ -104,7 +104,7 @@ void LCLayer::WriteForm(io::CBlock& item, const LayerBlockForm& form) const {
     if (form.isLong || mDrawOverride != 0) item.Add(form.drawOverride, mDrawOverride);
     if (form.isLong && HasProdProps()) WriteProdProps(item.AddBlock(L"pps"));
     if (k_ZoneLayerTypes.Contains(mType)) io::ExchangeIntSet(item, false, L"Zones", mZones);
-    if (!form.isLong) const_cast<LCLayer*>(this)->ExchangeProdPropText(item, false);  // which only reads the layer
+    if (!form.isLong) const_cast<LCLayer*>(this)->ExchangeProdPropText(item, false);  // only reads the layer
 }
 
 io::ReadError LCLayer::ReadFunctionBlock(io::CBlock& item) { return ReadForm(item, k_ShortLayerForm, false); }
