@@ -70,6 +70,7 @@ private:
     uint32_t GetVertex(End end) const { return At(end).m_Vertex; }
     std::vector<End> FindNearestEntries(uint32_t vertex) const;  // the free ends there
     std::vector<End> FindContinuations(End arrival) const;
+    std::vector<bool> FindDeadEnds() const;
     std::vector<End> FindShortestLoop(End start) const;
     Vector GetLeavingDirection(End end) const;
 

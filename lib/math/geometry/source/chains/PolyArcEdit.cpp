@@ -113,16 +113,19 @@ bool Simplifier::ReduceRun(size_t first, size_t end) {
     return isReduced;
 }
 
-// The edge whose end lies farthest from the chord over a run, the bows beside it added.
+// The edge whose end lies farthest from the chord over a run, the bows beside it added. In a long run it is the one
+// nearest to the middle if several are equally far: the first tooth of a comb would part too little from the rest.
 size_t Simplifier::FindFarthest(size_t first, size_t last, Unit& distance) const {
     const Segment chord(m_Edges[first].m_Arc.GetStart(), m_Edges[last].m_Arc.GetEnd());
     const auto getBow = [this](size_t i) { return m_Edges[i].m_Arc.GetHeight().GetAbs(); };
+    constexpr size_t k_Long = 256;
+    const size_t middle = last - first > k_Long ? first + (last - first) / 2 : first;
     size_t farthest = first;
     distance = -1;
     for (size_t i = first; i <= last; ++i) {
         const Unit bow = i < last ? std::max(getBow(i), getBow(i + 1)) : getBow(i);
         const Unit d = i < last ? chord.GetDistance(m_Edges[i].m_Arc.GetEnd()) + bow : bow;
-        if (d <= distance) continue;
+        if (d < distance || (d == distance && i > middle)) continue;
         distance = d;
         farthest = i;
     }

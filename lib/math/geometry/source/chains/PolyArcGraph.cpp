@@ -82,8 +82,9 @@ bool PolyArcGraph::AssignVertices(bool useHint) {
 
 bool PolyArcGraph::CloseLoops() {
     bool isAnyJoined = false;
+    const std::vector<bool> isDeadEnd = FindDeadEnds();  // from there a search would look at everything, in vain
     for (End start = 0; start < GetEndCount(); ++start) {
-        if (!IsFree(start) || !LeadsOn(start)) continue;
+        if (!IsFree(start) || !LeadsOn(start) || isDeadEnd[start]) continue;
         for (const End next : FindShortestLoop(start)) {
             MergeEdges(At(start).m_FarEnd, next);
             isAnyJoined = true;
@@ -105,6 +106,27 @@ bool PolyArcGraph::JoinAtVertices() {
         }
     if (isAnyJoined) WriteStrands();
     return isAnyJoined;
+}
+
+// Tells by end which strands lead nowhere on one side: no other one goes on there, or only such as lead nowhere
+// themselves. These can't lie in a loop.
+std::vector<bool> PolyArcGraph::FindDeadEnds() const {
+    const auto leadsOn = [this](End end) { return IsFree(end) && LeadsOn(end); };
+    std::vector<uint32_t> counts(m_GraphVertices.size());  // of the strands at each vertex that may lie in a loop
+    for (End end = 0; end < GetEndCount(); ++end)
+        if (leadsOn(end)) ++counts[GetVertex(end)];
+    std::vector<bool> isDeadEnd(GetEndCount());
+    for (uint32_t i = 0; i < m_GraphVertices.size(); ++i)
+        for (uint32_t vertex = i; counts[vertex] == 1;) {
+            End last = m_GraphVertices[vertex].m_FirstEnd;
+            while (!leadsOn(last) || isDeadEnd[last]) last = At(last).m_Next;
+            const End far = At(last).m_FarEnd;
+            isDeadEnd[last] = isDeadEnd[far] = true;
+            --counts[vertex];
+            vertex = GetVertex(far);
+            --counts[vertex];
+        }
+    return isDeadEnd;
 }
 
 // The ends by which the shortest way leaves from vertex to vertex that leads from the far end of a strand back to its
