@@ -323,8 +323,10 @@ CFastPolygon CFastPolygon::GetContour() const { return GetWithImpl(ShareOutline(
 CFastPolygon CFastPolygon::GetSingleContour() const {
     if (!HasHoles() || !Assert(IsClosed(), "IsClosed()")) return *this;
     CFastPolygon contour = GetContour().ToFlat();
+    auto* const outline = static_cast<CFastPolygonImpl*>(contour.GetOutlineForChange());
+    const Sense sense = outline->GetSense();  // before the holes join it: to measure it again for each would cost n * n
     for (const CFastPolygon& hole : GetHoles())
-        static_cast<CFastPolygonImpl*>(contour.GetOutlineForChange())->Append(*hole.GetOutline());
+        outline->Append(*hole.GetOutline(), /*isReversed=*/hole.GetOutline()->GetSense() == sense);
     return contour;
 }
 

@@ -145,11 +145,10 @@ bool CFastPolygonImpl::ReduceVertices(Unit tolerance) {
     return m_Vertices.size() < before;
 }
 
-void CFastPolygonImpl::Append(const CFastOutline& hole) {
+void CFastPolygonImpl::Append(const CFastOutline& hole, bool isReversed) {
     std::vector<rpoint> buffer;
     const std::span<const rpoint> entries = hole.GetNumbers(buffer);
     if (entries.empty()) return;
-    const bool isReversed = hole.GetSense() == GetSense();
     if (!m_Vertices.empty()) m_Vertices.push_back(m_Vertices.front());
     m_Vertices.push_back(entries[0]);
     const auto addRest = [&](auto first, auto last) {
@@ -160,7 +159,8 @@ void CFastPolygonImpl::Append(const CFastOutline& hole) {
     };
     isReversed ? addRest(entries.rbegin(), entries.rend() - 1) : addRest(entries.begin() + 1, entries.end());
     m_Vertices.push_back(entries[0]);
-    Update();
+    m_ControlPoints += hole.GetPointCount() - hole.GetVertexCount();
+    Invalidate();
 }
 
 // Quantities

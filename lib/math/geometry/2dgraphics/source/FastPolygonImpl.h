@@ -158,8 +158,8 @@ public:
 
     bool RemoveDuplicatePoints();
     bool ReduceVertices(Unit tolerance);
-    // From the first vertex to the hole, round it against the direction of this outline, and back.
-    void Append(const CFastOutline& hole);
+    // From the first vertex to the hole, round it as its entries run or the other way, and back.
+    void Append(const CFastOutline& hole, bool isReversed);
 
 private:
     void DropRepeat();  // of the first vertex at the end of a closed outline

@@ -293,6 +293,8 @@ TEST(FastPolygon, JoinsHolesToItsOutline) {
     polygon.AddHole(CFastPolygon(Entries{{7, 5}, {7, 6}, {8, 6}, {8, 5}}, true, k_Cw));
     const CFastPolygon joined = polygon.GetSingleContour();
     EXPECT_FALSE(joined.HasHoles());
+    EXPECT_EQ(joined.GetVertexCount(), 14);
+    EXPECT_EQ(joined.GetPointCount(), 17);
     EXPECT_NEAR(joined.GetArea().ToDouble(), polygon.GetArea().ToDouble(), 1e-12);
     for (const Point p : {Point(3, 3), Point(3.9, 3), Point(7.5, 5.5), Point(5, 4), Point(-0.1, 5)})
         EXPECT_EQ(joined.IsPointInside(p), polygon.IsPointInside(p)) << testing::PrintToString(p);
