@@ -185,7 +185,8 @@ public:
     void WriteToFunc(io::CBlock& func) const;
     io::ReadError ReadFromFunc(io::CBlock& func);
 
-    // Numbers only: polygons that keep expressions are refused, like holes that have holes of their own.
+    // Numbers only: polygons that keep expressions are refused. So is what could not be read back, such as holes with
+    // holes of their own, or more vertices or holes than FORMAT.md allows.
     bool WriteBinary(std::FILE* file) const;
     bool ReadBinary(std::FILE* file);
 

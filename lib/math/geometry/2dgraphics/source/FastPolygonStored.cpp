@@ -184,22 +184,37 @@ static bool WriteOutline_F(std::FILE* file, const CFastPolygon& polygon) {
            (entries.empty() || std::fwrite(entries.data(), sizeof(rpoint), entries.size(), file) == entries.size());
 }
 
+static bool WriteRecord_F(std::FILE* file, const CFastPolygon& polygon) {
+    const std::span<const CFastPolygon> holes = polygon.GetHoles();
+    if (!Write_F(file, polygon.GetFlags()) || !Write_F(file, polygon.GetUserData()) ||
+        !Write_F(file, uint8_t(polygon.HasHoles())))
+        return false;
+    if (polygon.IsNull()) return Write_F(file, k_NullRecord);
+    if (!WriteOutline_F(file, polygon)) return false;
+    return holes.empty() ||
+           (Write_F(file, static_cast<uint32_t>(holes.size())) &&
+            std::ranges::all_of(holes, [&](const CFastPolygon& hole) { return WriteRecord_F(file, hole); }));
+}
+
+static bool IsStorable_F(const rpoint& entry) {
+    const auto isLength = [](double x) { return std::abs(x) < 1e199; };  // and a number
+    return isLength(entry.m_X) && (isLength(entry.m_Y) || entry.IsControlPt());
+}
+
+// Whether readers take the outline. A closed one is stored with its first vertex repeated.
+static bool IsReadable_F(const CFastPolygon& outline) {
+    const int count = outline.GetPointCount();
+    for (int i = 0; i < count; ++i)
+        if (!IsStorable_F(outline.GetPoint(i))) return false;
+    return static_cast<uint32_t>(count) + outline.IsClosed() <= kVertexSanityCheck;
+}
+
 bool CFastPolygon::WriteBinary(std::FILE* file) const {
     if (!Assert(!IsParameterized(false), "!\"Shouldn't be called\"") ||
         !Assert(std::ranges::none_of(GetHoles(), &CFastPolygon::HasHoles), "!\"Not currently supported\""))
         return false;
-    if (!Write_F(file, m_Flags) || !Write_F(file, m_UserData) || !Write_F(file, uint8_t(HasHoles()))) return false;
-    if (!m_Impl) return Write_F(file, k_NullRecord);
-    if (!WriteOutline_F(file, *this)) return false;
-    return !HasHoles() ||
-           (Write_F(file, static_cast<uint32_t>(GetHoles().size())) &&
-            std::ranges::all_of(GetHoles(), [&](const CFastPolygon& hole) { return hole.WriteBinary(file); }));
-}
-
-static bool IsOutline_F(const std::vector<rpoint>& entries) {
-    const auto isLength = [](double x) { return std::abs(x) < 1e199; };  // and a number
-    const auto isPlace = [&](const rpoint& p) { return isLength(p.m_X) && (isLength(p.m_Y) || p.IsControlPt()); };
-    return IsWellFormed_T(entries) && std::ranges::all_of(entries, isPlace);
+    if (HasHoles() && (!IsClosed() || GetHoles().size() > kHoleSanityCheck)) return false;
+    return IsReadable_F(*this) && std::ranges::all_of(GetHoles(), IsReadable_F) && WriteRecord_F(file, *this);
 }
 
 // What follows the number of entries. None when the record ends early or holds no outline.
@@ -210,7 +225,8 @@ static std::optional<CFastPolygon> ReadOutline_F(std::FILE* file, int32_t count)
     if (!Read_F(file, isClosed, intended, isStale, isConvex, computed, controlPoints)) return {};
     std::vector<rpoint> entries(static_cast<size_t>(count));
     if (count > 0 && std::fread(entries.data(), sizeof(rpoint), entries.size(), file) != entries.size()) return {};
-    if (!IsOutline_F(entries) || intended < 0 || intended > static_cast<int32_t>(Sense::kCounterClockwise)) return {};
+    if (!IsWellFormed_T(entries) || !std::ranges::all_of(entries, IsStorable_F)) return {};
+    if (intended < 0 || intended > static_cast<int32_t>(Sense::kCounterClockwise)) return {};
     return CFastPolygon(std::move(entries), isClosed != 0, static_cast<Sense>(intended));
 }
 

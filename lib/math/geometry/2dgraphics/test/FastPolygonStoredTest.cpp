@@ -156,11 +156,17 @@ TEST(StoredFastPolygon, ComesBackFromItsBinaryRecord) {
 
     // What could not be read back is not written.
     AssertLog log;
-    CFastPolygon outer({0, 0}, 9, k_Cw);
-    outer.AddHole(MakePlate());
-    const BinaryFile file;
-    EXPECT_FALSE(outer.WriteBinary(file.Get()));
-    EXPECT_TRUE(file.GetBytes().empty());
+    CFastPolygon nested({0, 0}, 9, k_Cw), sieve({0, 0}, 9, k_Ccw), line(Entries{{0, 0}, {1, 0}}, false, k_NoSense);
+    nested.AddHole(MakePlate());
+    for (int i = 0; i <= 100000; ++i) sieve.AddHole(CFastPolygon(Entries{{1, 1}}, true, k_Cw));
+    line.AddHole(CFastPolygon({0, 0}, 1, k_Ccw));
+    const CFastPolygon polygons[] = {nested, sieve, line, CFastPolygon(Entries(1000001, {1, 0}), true, k_Ccw),
+                                     CFastPolygon(Entries{{std::nan(""), 0}}, true, k_Ccw)};
+    for (const CFastPolygon& polygon : polygons) {
+        const BinaryFile file;
+        EXPECT_FALSE(polygon.WriteBinary(file.Get())) << &polygon - polygons;
+        EXPECT_TRUE(file.GetBytes().empty());
+    }
 }
 
 TEST(StoredFastPolygon, RefusesDamagedBinaryRecords) {
