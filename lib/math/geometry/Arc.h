@@ -182,7 +182,10 @@ public:
     std::vector<Arc> GetIntersectionsWithArcs(const std::vector<Arc>& arcs, Unit accuracy) const;  // with each in turn
 
     // The items "start", and where they matter "end", "height" and "center_azimuth". Reading answers k_ItemRead,
-    // or k_ItemBad and leaves the arc as it was.
+    // or k_ItemBad and leaves the arc as it was. Everything comes back exactly except the centre azimuth of a full
+    // circle. It is stored in degrees, where some numbers stand for two directions, so one circle in seven reads back
+    // with another last digit, and `IsEqualTo` tells the two apart. Whoever looks for changes compares what
+    // `GetCircumference` gives, within an accuracy.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
     // Prints while geometry debugging is on.

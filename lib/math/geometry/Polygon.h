@@ -120,8 +120,9 @@ public:
     bool WriteToBlock(io::CBlock& block) const;
     bool WriteToNamedBlock(io::CBlock& block, std::wstring_view name) const;
     // The start of each edge as two numbers in the unit, followed by the height "h" of a curved edge and the centre
-    // azimuth "a" of a full circle, in degrees. Writing answers false without edges, and reports gaps wider than a
-    // tolerance above 0. Reading answers k_ItemRead, or k_BadVertices and changes nothing.
+    // azimuth "a" of a full circle, in degrees (see `Arc::ReadFromBlock` for its last digit). Writing answers false
+    // without edges, and reports gaps wider than a tolerance above 0. Reading answers k_ItemRead, or k_BadVertices and
+    // changes nothing.
     static constexpr io::ReadError k_BadVertices{-2};  // there are none, or they are not pairs of numbers
     io::ReadError ReadFromFuncPtr(const io::CBlock& func, int unit = Units::kNone);
     bool WriteToFuncPtr(io::CBlock& func, int unit = Units::kNone, Unit tolerance = 0) const;

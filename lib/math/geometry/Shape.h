@@ -48,6 +48,8 @@ Unit GetDistance_G(Shape a, Shape b, Unit bound);  // never more than the bound
 DistanceSegment GetDistanceSegment_G(Shape a, Shape b,
                                      const DistanceSegment& best);  // from a to b; the best so far unless beaten
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy);
+// Between collections the answer depends on the order: `a` is inside `b` when each of its members lies in some member
+// of `b`, but `b` is inside `a` only when a single member of `a` holds all of `b`.
 IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy);
 
 // A move, turn, scaling, reflection or transformation. Points go through each by the shortest way, so that moved points

@@ -19,7 +19,7 @@ struct CurveApproximation {
     double Error = 0;               // metres between an arc and its chords; 0 or less: not used
     Angle ArcAngle{k_Degrees, 15};  // the largest step where `Error` does not decide it
     Azimuth StartAzimuth;           // where a full circle begins, from its centre
-    int32_t Max = 8;                // segments for one arc or circle; negative: no limit
+    int32_t Max = 8;                // segments for one arc or circle, even if `Error` asks for more; negative: no limit
 
     void SetCircleDefaults();  // twenty steps a turn
     void Dump() const;
