@@ -99,11 +99,21 @@ void Approximate(benchmark::State& state) {
     });
 }
 
+CFastPolygon MakePlate(int64_t holes) {
+    CFastPolygon plate(Point(0.5, 0.5), 2, 2, k_Ccw);
+    for (int64_t i = 0; i < holes; ++i)
+        plate.AddHole(CFastPolygon(Point(double(i % 1000) * 1e-3, double(i / 1000) * 1e-3), 4e-4, Sense::kClockwise));
+    return plate;
+}
+
+void JoinHoles(benchmark::State& state) {
+    const CFastPolygon plate = MakePlate(state.range(0));
+    for (auto _ : state) benchmark::DoNotOptimize(plate.GetSingleContour());
+}
+
 // Whether a point lies in a plate with many holes.
 void PointInPlate(benchmark::State& state) {
-    CFastPolygon plate(Point(0.5, 0.5), 2, 2, k_Ccw);
-    for (int64_t i = 0; i < state.range(0); ++i)
-        plate.AddHole(CFastPolygon(Point(double(i % 1000) * 1e-3, double(i / 1000) * 1e-3), 4e-4, Sense::kClockwise));
+    const CFastPolygon plate = MakePlate(state.range(0));
     int i = 0;
     for (auto _ : state) benchmark::DoNotOptimize(plate.IsPointInside({(++i % 997) * 1e-3, 0.5e-3}));
 }
@@ -117,6 +127,7 @@ BENCHMARK(ChangeCopies)->Apply(Sizes);
 BENCHMARK(FirstBoxAndArea)->Apply(Sizes);
 BENCHMARK(LaterBoxAndArea)->Apply(Sizes);
 BENCHMARK(Approximate)->Apply(Sizes);
+BENCHMARK(JoinHoles)->RangeMultiplier(10)->Range(100, 100000)->Unit(benchmark::kMillisecond);
 BENCHMARK(PointInPlate)->RangeMultiplier(10)->Range(100, 100000);
 
 }  // namespace

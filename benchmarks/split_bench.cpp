@@ -105,6 +105,35 @@ void SimplifyOutline(benchmark::State& state) {
 }
 BENCHMARK(SimplifyOutline)->Apply(Grow);
 
+// All teeth are equally far from a chord over them, and a vertex on a side now and then can go.
+void SimplifyComb(benchmark::State& state) {
+    std::vector<Point> vertices;
+    for (int i = 0; int(vertices.size()) < state.range(0); ++i) {
+        for (const Vector& corner : {Vector(0, 0), Vector(0, 9), Vector(1, 9), Vector(1, 0)})
+            vertices.push_back(Point(2 * i, 0) + corner);
+        if (i % 25 == 0) vertices.emplace_back(2 * i + 1.5, 0);
+    }
+    const PolyArc comb(k_Open, vertices);
+    for (auto _ : state) benchmark::DoNotOptimize(comb.Simplify(0.01, {}, 0, true));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(SimplifyComb)->Apply(Grow);
+
+// A line with a branch at every vertex, which holds no loop.
+void JoinBranches(benchmark::State& state) {
+    std::vector<PolyArc> line;
+    for (int i = 0; i < state.range(0) / 2; ++i)
+        for (const Point& end : {Point(i + 1, 0), Point(i, 1)}) line.emplace_back(k_Open, Segment({double(i), 0}, end));
+    for (auto _ : state) {
+        std::vector<PolyArc> pieces = line;
+        bool isAnyClosed = false;
+        PolyArcGraph graph(pieces, 1e-9, /*closeFirst=*/true, isAnyClosed);
+        benchmark::DoNotOptimize(graph.CloseLoops());
+    }
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(JoinBranches)->Apply(Grow);
+
 void GrowOutline(benchmark::State& state) {
     const PolyArc outline = MakeOutline(size_t(state.range(0)), 0);
     std::vector<Arc> moved;
