@@ -269,9 +269,12 @@ TEST(PolygonWithHoles, IsItsOutlineLessItsHoles) {
     }
 
     EXPECT_FALSE(ring.IsSelfIntersecting(1e-9));
-    PolygonWithHoles odd = ring;
-    odd.AddHole(MakeBox_F(7, 7, 8, 8));
-    EXPECT_TRUE(odd.IsSelfIntersecting(1e-9));
+    const Polygon eight(Points{{0, 0}, {4, 4}, {4, 0}, {0, 4}}), overlapping = MakeBox_F(1.5, 1.5, 3, 3);
+    for (const PolygonWithHoles& odd :
+         {PolygonWithHoles(k_Plate, PolygonCollection(MakeBox_F(7, 7, 8, 8))), PolygonWithHoles(eight),
+          PolygonWithHoles(k_Plate, PolygonCollection(std::vector{k_Hole, overlapping}))})
+        EXPECT_TRUE(odd.IsSelfIntersecting(1e-9));
+    EXPECT_FALSE(ring == whole || ring == PolygonWithHoles(k_Plate, PolygonCollection(overlapping)));
     EXPECT_EQ(ring.GetMirrored(Line()).GetArea(), Area(15));
     EXPECT_TRUE(whole < ring && !(ring < whole) && !(ring < ring));
     EXPECT_TRUE(ring.IsEqualTo(ring.GetMoved({1e-9, 0}), 1e-8) && !ring.IsEqualTo(whole, 1));
