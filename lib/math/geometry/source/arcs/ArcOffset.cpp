@@ -7,7 +7,7 @@
 #include "math/geometry/ArcJoin.h"
 #include "math/geometry/ArcList.h"
 #include "math/geometry/ArcSplit.h"
-#include "math/geometry/Polygon.h"
+#include "math/geometry/PolygonWithHolesCollection.h"
 #include "plinth/Report.h"
 
 namespace geom {
@@ -323,12 +323,121 @@ static std::vector<Arc> TakeCap_F(std::vector<Arc>& arcs, Unit width, CapStyle c
     return next;
 }
 
-void ComputeThickArcChainOutline_G(const std::vector<Arc>& arcs, Unit width, CapStyle cap, JointType joint,
-                                   double limit, Unit accuracy, std::vector<Arc>& outline) {
+// Chains with tight arcs. The radius of such an arc is at most half the width, so it has no parallel on its inner side.
+
+static bool IsTight_F(const Arc& arc, Unit distance, Unit accuracy) {
+    if (arc.IsSegment(accuracy)) return false;
+    const auto [isLeft, inner] = arc.GetOffset(arc.IsCCW() ? -distance : distance, accuracy);
+    return !isLeft || inner.IsPoint(accuracy);
+}
+
+static bool HasTightArc_F(const std::vector<Arc>& way, Unit distance, Unit accuracy) {
+    const auto mayBeTight = [=](const Arc& arc) { return !arc.IsSegment(0) && arc.GetRadius() < 1.1 * distance; };
+    if (std::ranges::none_of(way, mayBeTight)) return false;
+    accuracy = std::max(accuracy, GetArcsBBox_G(way).GetEpsilon());
+    return std::ranges::any_of(way, [=](const Arc& arc) { return IsTight_F(arc, distance, accuracy); });
+}
+
+// Whether the parallels on the right of a way make a side of it even if some are missing. They must meet at each corner
+// that closes and across each gap, and on the halves next to it, so that one corner takes nothing from another. The
+// band of a tight arc is so small that only a blunt corner may take from it.
+static bool MakesSide_F(const std::vector<Arc>& way, Unit distance, Unit accuracy) {
+    Arc before;
+    bool isNext = false, wasTight = false;
+    for (const Arc& arc : way) {
+        const auto [isLeft, after] = arc.GetOffset(distance, accuracy);
+        const bool isThere = isLeft && !after.IsPoint(accuracy), isTight = IsTight_F(arc, distance, accuracy);
+        const bool isFirst = &arc == &way.front(), isLast = &arc == &way.back();
+        if ((isFirst || isLast) && (!isThere || arc.GetLength() < distance)) return false;
+        if (isThere && !isFirst && !(isNext && IsOuterJoint_G(before, after, distance))) {
+            bool opened = false;
+            const Arc half = before.GetSubArc(0.5, 1), nextHalf = after.GetSubArc(0, 0.5);
+            const bool isBlunt = before.GetEnd().GetDistance(after.GetStart()) < distance * 0.25;
+            if ((wasTight || isTight) && !isBlunt) return false;
+            if (!TrimOffsetArcPair_G(half, nextHalf, distance, accuracy, opened).m_Success) return false;
+        }
+        isNext = isThere;
+        if (!isThere) continue;
+        before = after;
+        wasTight = isTight;
+    }
+    return true;
+}
+
+// The right border of the band that an edge covers. The normals of a tight arc end at its centre.
+static std::vector<Arc> GetBandSide_F(const Arc& arc, Unit distance, Unit accuracy) {
+    if (const auto [isLeft, moved] = arc.GetOffset(distance, accuracy); isLeft) return {moved};
+    const auto [center, radius] = arc.GetCircumference();
+    const auto move = [&, c = center, share = distance / radius](Point p) { return p + (c - p) * share; };
+    return {Arc(move(arc.GetStart()), center), Arc(center, move(arc.GetEnd()))};
+}
+
+// The borders of all bands. Between them lies a joint where the corner opens, and else the corner itself.
+static std::vector<Arc> GetBandSides_F(const std::vector<Arc>& way, Unit distance, JointType joint, double limit,
+                                       Unit accuracy) {
+    std::vector<Arc> sides = GetBandSide_F(way.front(), distance, accuracy);
+    for (size_t i = 1; i < way.size(); ++i) {
+        std::vector<Arc> side = GetBandSide_F(way[i], distance, accuracy);
+        const Point corner = way[i].GetStart(), from = sides.back().GetEnd(), to = side.front().GetStart();
+        // A border that leads over a centre doesn't have the direction of the way.
+        const Arc before(from - (from - corner).GetTurnedLeft(), from), after(to, to + (to - corner).GetTurnedLeft());
+        std::vector<Arc> bridge = {Arc(from, to)};
+        if (!IsOuterJoint_G(before, after, distance)) {
+            if (from != to) bridge = {Arc(from, corner), Arc(corner, to)};
+        } else if (joint != k_ChamferJoint) {
+            bridge = BuildOffsetJoint_G(before, after, joint, distance, limit, accuracy);
+        } else if (way[i - 1].IsSegment(accuracy) && way[i].IsSegment(accuracy)) {
+            const auto [first, last] = GetChamferJointPoints_G(sides.back(), side.front(), distance, limit, accuracy);
+            sides.back() = sides.back().GetWithEnds(sides.back().GetStart(), first);
+            side.front() = side.front().GetWithEnds(last, side.front().GetEnd());
+            bridge = {Arc(first, last)};
+        }
+        AppendToArcSequence_G(sides, bridge);
+        AppendToArcSequence_G(sides, side);
+    }
+    return sides;
+}
+
+// An outline without what it runs round more than once, unless it has holes.
+static std::vector<Arc> RemoveOverlaps_F(std::vector<Arc> outline, Unit accuracy) {
+    try {
+        const PolygonWithHolesCollection covered =
+            Polygon(outline).RemoveSelfIntersections(accuracy, /*largest_only=*/false, /*without_holes=*/false);
+        if (covered.size() != 1 || covered.GetNumHoles() > 0) return outline;
+        const std::span<const Arc> edges = covered.GetMembers().front().GetPolygon().GetEdges();
+        return {edges.begin(), edges.end()};
+    } catch (Exception) {
+        return outline;
+    }
+}
+
+// Runs round the band of each edge, each joint and each cap, all counter-clockwise. So none takes anything from
+// another, however tight and short the edges are.
+static std::vector<Arc> GetSweptOutline_F(std::vector<Arc> way, Unit width, CapStyle cap, JointType joint, double limit,
+                                          Unit accuracy) {
+    std::erase_if(way, [accuracy](const Arc& arc) { return arc.IsPoint(accuracy); });
+    std::vector<Arc> outline;
+    for (const std::vector<Arc>& side : {way, GetReversedArcs_G(way)}) {
+        AppendToArcSequence_G(outline, GetCapArcs_G(side.front(), width, cap));
+        AppendToArcSequence_G(outline, GetBandSides_F(side, width * 0.5, joint, limit, accuracy));
+    }
+    outline.front() = outline.front().GetWithEnds(outline.back().GetEnd(), outline.front().GetEnd());
+    return RemoveOverlaps_F(std::move(outline), accuracy);
+}
+
+static void DrawChain_F(const std::vector<Arc>& arcs, bool hasTightArc, Unit width, CapStyle cap, JointType joint,
+                        double limit, Unit accuracy, std::vector<Arc>& outline) {
     outline.clear();
     if (arcs.empty()) return;
     Assert(IsPolyArcSequence_G(arcs, k_Open), "IsPolyArcSequence_G(p_arcs, k_Open)");
     std::vector<Arc> way = MergeArcChain_G(arcs, k_Open, accuracy).m_Value;
+    if (hasTightArc && HasTightArc_F(way, width * 0.5, accuracy)) {  // merging may have taken it
+        const Unit half = width * 0.5, working = std::max(accuracy, GetArcsBBox_G(way).GetEpsilon());
+        if (!MakesSide_F(way, half, working) || !MakesSide_F(GetReversedArcs_G(way), half, working)) {
+            outline = GetSweptOutline_F(std::move(way), width, cap, joint, limit, working);
+            return;
+        }
+    }
     const std::vector<Arc> startCap = TakeCap_F(way, width, cap, accuracy);
     std::vector<Arc> back = GetReversedArcs_G(way);
     const std::vector<Arc> endCap = TakeCap_F(back, width, cap, accuracy);
@@ -344,6 +453,11 @@ void ComputeThickArcChainOutline_G(const std::vector<Arc>& arcs, Unit width, Cap
     Assert(IsPolyArcSequence_G(outline, k_Closed), "IsPolyArcSequence_G(arcvector, k_Closed)");
 }
 
+void ComputeThickArcChainOutline_G(const std::vector<Arc>& arcs, Unit width, CapStyle cap, JointType joint,
+                                   double limit, Unit accuracy, std::vector<Arc>& outline) {
+    DrawChain_F(arcs, HasTightArc_F(arcs, width * 0.5, accuracy), width, cap, joint, limit, accuracy, outline);
+}
+
 bool ComputeThickArcChain_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, JointType joint, CapStyle cap,
                             std::vector<Arc>& outline) {
     if (arcs.empty()) return false;
@@ -351,7 +465,8 @@ bool ComputeThickArcChain_G(const std::vector<Arc>& arcs, Unit width, Unit accur
     const double limit = joint == k_MiterJoint ? width.ToDouble() * (1.41421356237309 * 0.5) : 0.6;
     const std::vector<Arc> way =
         joint == k_StraightJoint ? FilletArcChain_G(arcs, width * 2.5, width * 0.5, k_Open) : arcs;
-    ComputeThickArcChainOutline_G(way, width, cap, joint, limit, accuracy, outline);
+    // Rounding makes arcs of half the width at least, beside which the parallels of their neighbours meet.
+    DrawChain_F(way, HasTightArc_F(arcs, width * 0.5, accuracy), width, cap, joint, limit, accuracy, outline);
     return true;
 }
 

@@ -109,6 +109,44 @@ TEST(ArcOffset, ThickChainsCoverWhatIsNear) {
     }
 }
 
+// How deep a point lies in what a way covers, below 0 outside. Each end adds the cap behind it.
+double GetDepth(const std::vector<Arc>& way, double half, CapStyle cap, Point p) {
+    const double distance = PolyArc(k_Open, way).GetDistance(p).ToDouble();
+    double depth = half - distance, inCaps = -half;
+    for (const Arc& first : {way.front(), way.back().GetReversed()}) {
+        const Vector toPoint = p - first.GetStart(), ahead = first.GetStartTangent().GetWithLength(1);
+        const double behind = -toPoint.GetScalarProductWith(ahead).ToDouble();
+        const double aside = toPoint.GetVectorProductWith(ahead).GetAbs().ToDouble();
+        if (behind > 0 && toPoint.GetLength() <= distance + k_Near) depth = -behind;
+        if (cap == k_SquareCap) inCaps = std::max(inCaps, std::min({behind, half - behind, half - aside}));
+        if (cap == k_RoundCap) inCaps = std::max(inCaps, std::min(behind, half - toPoint.GetLength().ToDouble()));
+    }
+    return std::max(depth, inCaps);
+}
+
+TEST(ArcOffset, ThickChainsWithTightArcsCoverWhatIsNear) {
+    const Arc tight = MakeArc_G({{0.6, 0}, {0, 0.6}}, k_CCW, {0, 0}), even = MakeArc_G({{1, 0}, {0, 1}}, k_CCW, {0, 0});
+    const std::vector<Arc> ways[] = {
+        {tight},
+        {tight, Arc({0, 0.6}, {-10, 0.6})},
+        {Arc({0.6, -3}, {0.6, 0}), tight, Arc({0, 0.6}, {-3, 0.6})},
+        {Arc({0, -3}, {1, 0}), even, Arc({0, 1}, {3, 2})},
+        {Arc({0, 0}, {16, 0}), Arc({16, 0}, {16.8128, 1.6256}, -0.6096), Arc({16.8128, 1.6256}, {7.0592, 11.176})},
+        {Arc({0, 0}, {0.3, 0}), Arc({0.3, 0}, {0.3, 0.8}, -0.4), Arc({0.3, 0.8}, {-4, 0.8}), Arc({-4, 0.8}, {-4, 4})},
+    };
+    RandomShapes random(4);
+    for (const std::vector<Arc>& way : ways)
+        for (const CapStyle cap : {k_FlatCap, k_SquareCap, k_RoundCap}) {
+            SCOPED_TRACE(testing::PrintToString(way) + ", cap " + std::to_string(cap));
+            std::vector<Arc> outline;
+            ASSERT_TRUE(ComputeThickArcChain_G(way, 2, k_Near, k_RoundJoint, cap, outline));
+            const PolyArc thick(k_Closed, outline);
+            ExpectCovered(
+                PolyArc(k_Open, way).GetBBox().GetExpanded(1.5), random,
+                [&](Point p) { return thick.GetWinding(p) == 1; }, [&](Point p) { return GetDepth(way, 1, cap, p); });
+        }
+}
+
 TEST(ArcOffset, JoinsWhatASmallArcLeavesOpen) {
     // One that is too small to move leaves a gap between sides that share no corner.
     const std::pair<LineJointCode, std::vector<Arc>> lines[] = {
