@@ -3,7 +3,7 @@
 #include "math/geometry/ArcList.h"
 #include "math/geometry/ArcOffset.h"
 #include "math/geometry/Circle.h"
-#include "math/geometry/PolygonWithHoles.h"
+#include "math/geometry/PolygonWithHolesCollection.h"
 #include "math/geometry/SegmentList.h"
 #include "plinth/Report.h"
 
@@ -19,11 +19,15 @@ static Polygon MakePolygon_F(std::vector<Arc> arcs) {
     return polygon.m_Value;
 }
 
-// An arc between the sides of two ends of different width. Its centre lies on the line from the centre of the drawn arc
-// through the narrower end.
-static Arc MakeTaperedArc_F(const Segment& chord, CwCcw direction, const Point& narrowEnd, const Point& center) {
-    const Line radial(narrowEnd, center);
-    return MakeArc_G(chord, direction, chord.GetPerpendicularBisector().GetIntersectionWithLine(radial));
+// A side between ends of different width. It leaves the narrower one along the drawn arc, whose direction there is
+// given, and may bend the other way where the width changes fast. Where it would overshoot the wider end it is
+// straight.
+static Arc MakeTaperedSide_F(const Segment& chord, Azimuth narrowWay, bool isStartNarrow, Angle drawnSweep) {
+    const Azimuth way = GetAzimuthBetween_G(chord.GetStart(), chord.GetEnd());
+    const Angle halfSweep = isStartNarrow ? narrowWay.GetSignedMinAngleTo(way) : way.GetSignedMinAngleTo(narrowWay);
+    const bool overshoots = (halfSweep * 2 - drawnSweep).GetAbs() > k_Degree_90;
+    const Unit height = chord.GetLength() * ((halfSweep * 0.5).GetTan() * -0.5);
+    return {chord.GetStart(), chord.GetEnd(), overshoots ? k_NullUnit : height};
 }
 
 ThickArcEdges GetThickArcEdges_G(const Arc& arc, Unit startWidth, ArcEndStyle startStyle, Unit endWidth,
@@ -47,19 +51,19 @@ ThickArcEdges GetThickArcEdges_G(const Arc& arc, Unit startWidth, ArcEndStyle st
     edges.m_EndCap = getCap(outside.GetEnd(), inside.GetStart(), endHalf, endStyle);
 
     const bool isEven = startHalf == endHalf, isStartNarrow = startHalf < endHalf;
-    const Point narrowEnd = isStartNarrow ? arc.GetStart() : arc.GetEnd();
+    const Azimuth way = isStartNarrow ? arc.GetStartTangentAzimuth() : arc.GetEndTangentAzimuth();
     edges.m_OutsideEdge = isEven ? MakeArcFromRadius_G(outside, radius + startHalf, k_CCW, arc.IsBig())
-                                 : MakeTaperedArc_F(outside, k_CCW, narrowEnd, center);
+                                 : MakeTaperedSide_F(outside, way, isStartNarrow, arc.GetSweepAngle());
     if (radius <= std::max(startHalf, endHalf) + accuracy)
         edges.m_InsideEdge = Arc(inside.GetStart(), inside.GetEnd());
     else
-        edges.m_InsideEdge = isEven ? MakeArcFromRadius_G(inside, radius - startHalf, k_CW, arc.IsBig())
-                                    : MakeTaperedArc_F(inside, k_CW, narrowEnd, center);
+        edges.m_InsideEdge = isEven
+                                 ? MakeArcFromRadius_G(inside, radius - startHalf, k_CW, arc.IsBig())
+                                 : MakeTaperedSide_F(inside, way.GetOpposite(), !isStartNarrow, -arc.GetSweepAngle());
     return edges;
 }
 
 std::vector<Arc> ThickArcEdges::GetArcs() const {
-    Assert(!m_OutsideEdge.IsSegment(0), "!m_OutsideEdge.IsSegment(0, NULL)");
     return RemovePointArcs_G({m_StartCap, m_OutsideEdge, m_EndCap, m_InsideEdge});
 }
 
@@ -107,6 +111,15 @@ PolygonWithHoles ComputeThickArcPolygon_G(const Arc& arc, Unit startWidth, ArcEn
         // Its ends are the same, so they can't well be of different width.
         Assert((startWidth - endWidth).GetAbs() <= accuracy, "!center_arc.IsCircumference()");
         return ComputeThickCircumferencePolygon_G(circle, std::max(startWidth, endWidth));
+    }
+    if (arc.IsBig() && startWidth != endWidth) {
+        // Beyond half a circle, a side that is one arc would leave the drawn arc far behind.
+        const Unit middle = (startWidth + endWidth) * 0.5;
+        const std::vector<PolygonWithHoles> halves = {
+            ComputeThickArcPolygon_G(arc.GetSubArc(0, 0.5), startWidth, startStyle, middle, k_FlatEnd, accuracy),
+            ComputeThickArcPolygon_G(arc.GetSubArc(0.5, 1), middle, k_FlatEnd, endWidth, endStyle, accuracy)};
+        const PolygonWithHolesCollection whole = PolygonWithHolesCollection::UniteMembers(halves, accuracy);
+        return whole.empty() ? PolygonWithHoles() : whole.GetMembers().front();
     }
     return arc.IsCCW()
                ? ComputeThickCcwArcPolygon_G(arc, startWidth, startStyle, endWidth, endStyle, accuracy)

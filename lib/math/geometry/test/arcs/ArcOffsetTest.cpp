@@ -46,6 +46,9 @@ TEST(ArcOffset, ThickArcsCoverWhatIsNear) {
 TEST(ArcOffset, ThickArcsWithOtherEnds) {
     const Arc quarter = MakeArc_G({{10, 0}, {0, 10}}, k_CCW, {0, 0});
     const double pi = k_Degree_180.ToDouble();
+    const auto getArc = [](double degrees) {
+        return MakeArcOnCircumference_G({{0, 0}, 10}, {}, Azimuth(k_Degrees, degrees), k_CCW);
+    };
     // Sides between ends of different width touch the parallels of the arc at the narrower one, so those areas are
     // less than the mean width would give.
     const struct {
@@ -64,6 +67,9 @@ TEST(ArcOffset, ThickArcsWithOtherEnds) {
         {"shrinking, the other way", quarter.GetReversed(), 4, 2, k_FlatEnd, 42.82, 0, 0.01},
         {"straight", Arc({0, 0}, {3, 0}), 2, 2, k_FlatEnd, 6},
         {"without width", quarter, 0, 0, k_RoundEnd, 0},
+        {"bent outwards", getArc(5), 0.1, 0.3, k_FlatEnd, 0.17, 0, 0.03},
+        {"wider than long", getArc(2), 0.2, 2, k_FlatEnd, 0.38, 0, 0.03},
+        {"nearly round", getArc(330), 0.5, 1.5, k_RoundEnd, 58.6, 0, 3},
         {"to a point", quarter, 2, 0, k_RoundEnd, 12.98, 0, 0.01},
         {"a ring", Arc({5, 0}, {5, 0}, -10, Azimuth(k_Degrees, 180)), 2, 2, k_RoundEnd, 20 * pi, 1},
         {"a pie", MakeArc_G({{1, 0}, {0, 1}}, k_CCW, {0, 0}), 2, 2, k_FlatEnd, pi},
