@@ -40,7 +40,9 @@ std::vector<Arc> FilletArcChain_G(const std::vector<Arc>& arcs, Unit preferredRa
 Angle GetJointInnerAngle_G(const Arc& a1, const Arc& a2);
 // Of the circle on which a chord spans that angle.
 Unit GetRadiusForChord_G(Angle angle, Unit chord);
-// Cuts the corner between two arcs by a segment of about the given length. Without success it is the corner itself.
+// Cuts the corner between two arcs by a segment of about the given length. From each of two straight arcs it takes that
+// length divided by the angle between them in radians, but no more than the shorter one has; so a blunt corner's cut is
+// up to a third shorter. Without success it is the corner itself.
 SuccessValue_T<Segment> GetArcCornerCutSegment_G(const Arc& a1, const Arc& a2, Unit length);
 
 }  // namespace geom

@@ -12,8 +12,9 @@ namespace geom {
 // A joint closes the gap that two offset arcs leave at a corner: an arc about the corner, a straight cut, the
 // tangents continued to their crossing, or a chamfer between straight arcs. The limit is for a miter the farthest that
 // it may reach from the corner, beyond which it is cut off: 0 is a straight cut, below 0 there is no limit. For a
-// chamfer it is the share of the miter that is cut away. Others don't use it. Where a round joint would be higher than
-// a circle about the corner, it is a straight cut.
+// chamfer it is the share that is cut off the diagonal across a track, which leads from the miter's tip through the
+// corner to the inner side: with 0.5 the cut passes through the corner itself, and a grown square keeps no clearance
+// there. Others don't use it. Where a round joint would be higher than a circle about the corner, it is a straight cut.
 
 // The arcs from the end of an offset arc to the start of the next. For a chamfer they begin and end on these arcs.
 std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,
@@ -51,6 +52,9 @@ bool JoinOffsetArcs_G(const std::vector<Arc>& offsets, Unit distance, Unit accur
 // The edges of a closed chain moved and joined. False when none is left, and for a distance of 0.
 bool ExpandPolyArcEdges_G(const PolyArc& chain, Unit distance, Unit accuracy, JointType joint, double limit,
                           std::vector<Arc>& joined);
+
+// For a track call `ComputeThickArcChain_G`, or `ComputeThickLinePolygonFast_G` when its joints have a code. A single
+// arc whose ends differ has `ComputeThickArcPolygon_G`. The others are what these are made of.
 
 // One side of an open sequence that is drawn with a width: its right side along it, or its left side back.
 enum ChainSide : int { k_RightSide = 0, k_LeftSideBack = 1 };
