@@ -203,7 +203,8 @@ static SuccessValue_T<Arc> MakeNoFillet_F(const Point& joint) { return {true, Ar
 // It turns like the arc that it leaves when it lies inside that one's circle.
 static SuccessValue_T<Arc> MakeFillet_F(const Point& from, const Point& to, const Arc& arc, CircleSide side,
                                         const Point& center, Unit radius) {
-    if (from == to) return MakeNoFillet_F(from);
+    // Where the way leads straight back, the circle touches it from both sides in one point.
+    if (from.IsEqualTo(to, std::max(from.GetEpsilon(), radius.GetEpsilon()))) return MakeNoFillet_F(from);
     const Arc fillet = MakeArc_G({from, to}, arc.IsCCW() == (side == k_InsideCircle) ? k_CCW : k_CW, center);
     Assert(fillet.GetRadius() <= radius * 1.1, "ret.GetRadius() <= radius * 1.1");
     return {true, fillet};
@@ -268,6 +269,11 @@ SuccessValue_T<Arc> GetFilletArc_G(const Arc& arc, const Segment& segment, Unit 
 
 SuccessValue_T<Arc> GetFilletArc_G(const Point& a, const Point& b, const Point& c, Unit radius) {
     if (a.IsCollinear(b, c) || RunsOnSmoothly_F(Arc(a, b), Arc(b, c), radius)) return MakeNoFillet_F(b);
+    // Where the way leads nearly straight back, rounding decides where the lines meet. The circle would touch them far
+    // beyond their ends.
+    const Vector back = a - b, on = c - b;
+    const Angle inner = back.GetAzimuth().GetMinAngleTo(on.GetAzimuth());
+    if (radius > 2 * std::min(back.GetLength(), on.GetLength()) * (inner * 0.5).GetTan()) return {};
     // With the corner's inside on the left of both lines.
     const auto getLine = [](const Point& from, const Point& to, const Point& inside) {
         const Line line(from, to);

@@ -157,6 +157,15 @@ TEST(ArcJoin, RoundsTheCornersOfChains) {
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {5, 0})};
     EXPECT_EQ(FilletArcChain_G(line, 1, 0.5, k_Open), line);
     EXPECT_FALSE(FilletArcs_G(line[0], line[1], 1, 0.5).m_Success);
+    // Nor where they lead straight back, whatever rounding makes of it.
+    const double mil = 2.54e-5;
+    const std::vector<Arc> folded[] = {
+        {Arc({0, 1e-4}, {2e-4, -1e-4}), Arc({2e-4, -1e-4}, {-3e-4, 4e-4})},
+        {Arc({0, 4 * mil}, {90 * mil, -86 * mil}), Arc({90 * mil, -86 * mil}, {47 * mil, -43 * mil})},
+        {Arc({0, 4 * mil}, {-8 * mil, 12 * mil}),
+         Arc({-8 * mil, 12 * mil}, {-8 * mil, -98 * mil}, 5.786563466352139e-4)},
+    };
+    for (const std::vector<Arc>& way : folded) EXPECT_EQ(FilletArcChain_G(way, 3e-4, 1e-4, k_Open), way);
 
     EXPECT_NEAR(GetRadiusForChord_G(k_Degree_90, 1).ToDouble(), std::sqrt(0.5), k_Near);
     const SuccessValue_T<Segment> cut = GetArcCornerCutSegment_G(MakeUnitArc(270, 0), Arc({1, 0}, {3, 0}), 0.1);
