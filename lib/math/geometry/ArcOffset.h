@@ -41,7 +41,8 @@ struct TrimmedArcPair {
 };
 TrimmedArcPair TrimOffsetArcPair_G(const Arc& before, const Arc& after, Unit distance, Unit accuracy, bool& opened);
 // A connector that crosses the arc before its predecessor, or the one after its successor, makes a small loop with
-// them: the loop shrinks to a straight way past it, between two points. Answers true.
+// them: the loop shrinks to a straight way past it, between two points. Of a longer bent arc only what lies in the loop
+// goes. Answers true.
 bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy, OpenClosed openClosed,
                             std::vector<Arc>& arcs);
 

@@ -151,18 +151,24 @@ bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy
     const auto getIndex = [&](size_t from, size_t steps) {  // going round closed sequences, else past the end
         return from + steps < count ? from + steps : openClosed == k_Closed ? from + steps - count : count;
     };
-    const auto shrink = [&](size_t first, size_t middle, size_t last, Point from, Point to) {
-        arcs[first] = Arc(from, from);
+    // What a long bent arc covers beyond the crossing is no part of the loop.
+    const auto shrink = [&](size_t first, size_t middle, size_t last) {
+        const Arc one = arcs[first], other = arcs[last], bent = one.IsSegment(accuracy) ? other : one;
+        const bool isLong =
+            !bent.IsSegment(accuracy) && bent.GetLength() > std::min(one.GetLength(), other.GetLength());
+        const auto [isMet, crossing] = isLong ? GetNearestCrossing_G(one, other, accuracy) : SuccessValue_T<Point>();
+        const Point from = isMet ? crossing : one.GetStart(), to = isMet ? crossing : other.GetEnd();
+        arcs[first] = isMet ? one.GetPiece(one.GetStart(), from) : Arc(from, from);
         arcs[middle] = Arc(from, to);
-        arcs[last] = Arc(to, to);
+        arcs[last] = isMet ? other.GetPiece(to, other.GetEnd()) : Arc(to, to);
     };
     for (const size_t b : connectors) {
         if (b >= count || count < 4) continue;  // later corners took it back
         const size_t before = b >= 2 ? b - 2 : openClosed == k_Closed ? b + count - 2 : count, after = getIndex(b, 2);
         if (before < count && arcs[b].IntersectsWith(arcs[before], accuracy))
-            shrink(before, getIndex(before, 1), b, arcs[before].GetStart(), arcs[b].GetEnd());
+            shrink(before, getIndex(before, 1), b);
         else if (after < count && arcs[b].IntersectsWith(arcs[after], accuracy))
-            shrink(b, getIndex(b, 1), after, arcs[b].GetStart(), arcs[after].GetEnd());
+            shrink(b, getIndex(b, 1), after);
     }
     return true;
 }

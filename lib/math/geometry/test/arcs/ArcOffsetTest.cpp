@@ -257,6 +257,13 @@ TEST(ArcOffset, LeavesOpenEndsAlone) {
     EXPECT_EQ(joined, (std::vector<Arc>{offsets[0], Arc({1, 0}, {2, -1}), offsets[1], offsets[2], offsets[3]}));
 }
 
+TEST(ArcOffset, KeepsLongArcsThatCrossAConnector) {
+    const std::vector<Arc> way = {Arc({0, 0}, {4, 0}, 1.5), Arc({4, 0}, {0, 1}, -2.5), Arc({0, 1}, {0, -5}, 3.5)};
+    std::vector<Arc> outline;
+    EXPECT_TRUE(ComputeThickArcChain_G(way, 2, k_Near, k_MiterJoint, k_RoundCap, outline));
+    for (const Arc& arc : way) EXPECT_GT(PolyArc(k_Closed, outline).GetWinding(arc.GetMidPoint()), 0);
+}
+
 TEST(ArcOffset, DrawsLinesWithCapsAndCodes) {
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {4, 4})};
     const double pi = k_Degree_180.ToDouble();
