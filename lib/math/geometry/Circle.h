@@ -35,11 +35,10 @@ public:
     using Relations::GetDistance;
     using Relations::IntersectsWith;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const {
-        return LimitDistance_G(std::max((p - m_Center).GetLength() - m_Radius, k_NullUnit), bound);
+        return LimitDistance_G(GetGap(p, m_Radius), bound);
     }
     Unit GetDistance(const Circle& c, Unit bound = k_InfiniteUnit) const {
-        return LimitDistance_G(std::max((c.m_Center - m_Center).GetLength() - m_Radius - c.m_Radius, k_NullUnit),
-                               bound);
+        return LimitDistance_G(GetGap(c.m_Center, m_Radius + c.m_Radius), bound);
     }
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Circle& c, Unit accuracy) const { return GetDistance(c) <= accuracy; }
@@ -47,6 +46,14 @@ public:
     using Relations::GetDistanceSegment;
     DistanceSegment GetDistanceSegment(const Circle& c, const DistanceSegment& best) const;
     DistanceSegment GetDistanceSegment(const Line& l, const DistanceSegment& best) const;
+
+private:
+    // How much farther than `reach` a point is from the centre; 0 where it is no more than rounding leaves.
+    Unit GetGap(Point p, Unit reach) const {
+        const Unit gap = (p - m_Center).GetLength() - reach;
+        const Unit size = std::abs(p.m_X) + std::abs(p.m_Y) + std::abs(m_Center.m_X) + std::abs(m_Center.m_Y) + reach;
+        return gap > size * 0x1p-52 ? gap : k_NullUnit;
+    }
 };
 
 }  // namespace geom

@@ -166,6 +166,7 @@ private:
         Point m_Start;
         Vector m_Normal;
         double m_Width;
+        double m_Size;  // of the coordinates, which have been rounded before
         bool m_IsNarrow;
     };
 
@@ -227,7 +228,7 @@ inline double BoxTree::Sought::GetOffset(const Extent& e) const {
     const Vector toMiddle(e.left + width / 2 - m_Start.m_X, e.bottom + height / 2 - m_Start.m_Y);
     const double x = std::abs(m_Normal.m_X), y = std::abs(m_Normal.m_Y);
     // Rounding must not lose what is just near enough.
-    const double blur = (std::abs(toMiddle.m_X) + std::abs(toMiddle.m_Y)) * 0x1p-48;
+    const double blur = (std::abs(toMiddle.m_X) + std::abs(toMiddle.m_Y) + m_Size) * 0x1p-48;
     return std::abs(m_Normal.GetScalarProductWith(toMiddle).ToDouble()) - (x * width + y * height) / 2 - m_Width - blur;
 }
 

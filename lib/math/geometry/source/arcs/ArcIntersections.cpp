@@ -169,7 +169,8 @@ bool Arc::MeetsOnlyAtJoint(const Segment& next) const {
 // What arcs have in common with other shapes
 
 ArcIntersections Arc::GetIntersectionsWith(const Arc& a, Unit accuracy) const {
-    if (!GetQuickBBox().GetExpanded(accuracy).IntersectsWith(a.GetQuickBBox())) return {};
+    const Unit reach = std::max({accuracy, GetEpsilon(), a.GetEpsilon()});  // as for the pieces
+    if (!GetQuickBBox().GetExpanded(reach).IntersectsWith(a.GetQuickBBox())) return {};
     return GetCommonPieces_G(Edge(*this), Edge(a), accuracy);
 }
 

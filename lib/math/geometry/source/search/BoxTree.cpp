@@ -119,6 +119,7 @@ BoxTree::Sought::Sought(const Strip& strip)
     : m_Extent(strip.m_Box),
       m_Start(strip.m_Start),
       m_Width(strip.m_Width.ToDouble()),
+      m_Size(std::abs(strip.m_Start.m_X) + std::abs(strip.m_Start.m_Y)),
       m_IsNarrow(strip.m_Way.m_X != 0 && strip.m_Way.m_Y != 0) {
     if (m_IsNarrow) m_Normal = strip.m_Way.GetNormal(1);
 }

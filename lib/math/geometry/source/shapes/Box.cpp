@@ -118,6 +118,7 @@ bool Box::IntersectsWith(const Line& l, Unit accuracy) const {
 bool Box::IntersectsWith(const Segment& s, Unit accuracy) const {
     const Box near = GetExpanded(accuracy) & s.GetBBox();  // no larger than the segment, whatever the box is
     if (near.IsEmpty()) return false;
+    if (accuracy == k_NullUnit) return IntersectsWith_G(*this, s, accuracy);  // rounding would hide a touch
     return !LiesToOneSide_F(
         near, [&](Point p) { return GetOrientation_G(s.GetStart(), s.GetEnd(), p); }, k_NoTurn);
 }

@@ -21,12 +21,15 @@ bool Segment::IntersectsWith(const Segment& s, Unit accuracy) const {
     return best.IsFound();
 }
 
-// The closest approach of any two shapes, but at getPlace() when they meet.
+// The closest approach of any two shapes, but at getPlace() when they meet. Where they hardly do, rounding may leave
+// that place off one of them.
 template <class F>
 static DistanceSegment MeetAt_F(Shape a, Shape b, const DistanceSegment& best, F getPlace) {
     const DistanceSegment found = GetDistanceSegment_G(a, b, best);
     if (best.GetLength() == k_NullUnit || found.GetLength() > k_NullUnit) return found;
     const Point place = getPlace();
+    const Unit accuracy = place.GetEpsilon();
+    if (!IntersectsWith_G(a, place, accuracy) || !IntersectsWith_G(b, place, accuracy)) return found;
     return DistanceSegment(place, place);
 }
 

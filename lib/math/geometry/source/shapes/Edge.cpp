@@ -200,7 +200,10 @@ bool FindCrossing_F(const Edge& p, const Edge& q, Point& crossing) {
     if (!areApart(Cross_F(d, q.GetStart() - p.GetStart()), Cross_F(d, q.GetEnd() - p.GetStart()))) return false;
     const double start = Cross_F(e, p.GetStart() - q.GetStart()), end = Cross_F(e, p.GetEnd() - q.GetStart());
     if (!areApart(start, end)) return false;
-    crossing = p.GetStart() + d * (start / (start - end));
+    // Along one slanting line rounding decides the sides: what the boxes have in common tells whether the edges meet.
+    const Box common = Box(p.GetStart(), p.GetEnd()) & Box(q.GetStart(), q.GetEnd());
+    if (common.IsEmpty()) return false;
+    crossing = common.GetNearestPoint(p.GetStart() + d * (start / (start - end)));
     return true;
 }
 

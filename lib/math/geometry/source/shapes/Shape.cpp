@@ -77,6 +77,8 @@ void ForEachEdge_F(const Circle& s, const Box&, Visitor<Edge> visit) { visit(Edg
 
 Point GetSample_F(const Triangle& s) { return s.GetFirstVertex(); }
 bool Holds_F(const Triangle& s, Point p) {
+    // Of a triangle that is flat but for rounding all points along its line seem to lie on the inner sides.
+    if (!s.GetBBox().IntersectsWith(p)) return false;
     const CwCcw turn = s.GetOrientation(), outside = turn == k_CCW ? k_CW : k_CCW;
     return turn != k_NoTurn && GetOrientation_G(s.m_P1, s.m_P2, p) != outside &&
            GetOrientation_G(s.m_P2, s.m_P3, p) != outside && GetOrientation_G(s.m_P3, s.m_P1, p) != outside;
@@ -232,7 +234,13 @@ private:
 namespace {
 
 void CompareLines_F(const Line& a, const Line& b, Approach& best) {
-    if (a.m_A * b.m_B == a.m_B * b.m_A) return best.Add(a.GetBasePoint(), b.GetBasePoint());
+    // Lines through two near points of a board have the rounding of their coordinates in their numbers, many times
+    // over.
+    constexpr double k_Rounding = 0x1p-36;
+    const double sine = std::abs(a.m_A * b.m_B - a.m_B * b.m_A);
+    const Point baseOfA = a.GetBasePoint(), baseOfB = b.GetBasePoint();
+    const bool areParallel = sine < k_Rounding && (baseOfB - baseOfA).GetLength() > k_Rounding;
+    if (sine == 0 || areParallel) return best.Add(baseOfA, baseOfB);
     if (const Point crossing = a.GetIntersectionWithLine(b); k_BigBox.IntersectsWith(crossing))
         best.Add(crossing, crossing);
 }
@@ -339,6 +347,7 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     if (a.GetLine() && b.GetLine()) return CompareLines_F(*a.GetLine(), *b.GetLine(), best);
     const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
     if (boxOfA.IsEmpty() || boxOfB.IsEmpty()) return;
+    best.AllowForRounding(boxOfA, boxOfB);
     if (best.GetBound() < k_InfiniteUnit && !boxOfA.IsWithin(boxOfB, best.GetBound())) return;
     if (a.IsCollection()) return CompareMembers_F(a, b, boxOfA, boxOfB, best);
     if (b.IsCollection()) {
@@ -391,8 +400,10 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
     if (b.IsCollection()) return k_Reversed[RelateMembers_F(b, a, accuracy)];
 
     const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
-    if (!boxOfA.IsWithin(boxOfB, accuracy)) return k_NoIntersection;
+    if (boxOfA.IsEmpty() || boxOfB.IsEmpty()) return k_NoIntersection;
     Approach meeting(accuracy, accuracy);
+    meeting.AllowForRounding(boxOfA, boxOfB);
+    if (!boxOfA.IsWithin(boxOfB, meeting.GetBound())) return k_NoIntersection;
     if (a.GetLine() || b.GetLine())  // nothing holds a line
         Compare_F(a, b, meeting);
     else
@@ -408,15 +419,19 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
     return isHoleInA || isHoleInB ? k_Intersecting : k_NoIntersection;
 }
 
-// Rounding must not keep polygons apart from what touches them.
-bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
+// Rounding must not keep polygons apart from what touches them: the distance up to which two shapes meet, whatever the
+// accuracy.
+Unit GetTouch_F(const Reader& a, const Reader& b) {
     const auto isMadeOfPolygons = [](const Reader& s) { return s.IsPolygon() || s.IsCollection(); };
     const auto getEpsilon = [](const Reader& s) {
         if (s.GetPlainBox()) return k_NullUnit;  // its sides are exact, however far they reach
         return s.GetLine() ? s.GetLine()->GetEpsilon() : s.GetBox().GetEpsilon();
     };
-    return best.IsFound() && (isMadeOfPolygons(a) || isMadeOfPolygons(b)) &&
-           best.GetLength() <= std::max(getEpsilon(a), getEpsilon(b));
+    return isMadeOfPolygons(a) || isMadeOfPolygons(b) ? std::max(getEpsilon(a), getEpsilon(b)) : k_NullUnit;
+}
+
+bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
+    return best.IsFound() && best.GetLength() <= GetTouch_F(a, b);
 }
 
 }  // namespace
@@ -443,6 +458,7 @@ DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& be
 
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
+    accuracy = std::max(accuracy, GetTouch_F(a, b));
     if (const Polygon* polygon = Reader(a).GetPolygon(); polygon && Reader(b).GetPoint())  // asked most of all
         return polygon->GetPolyArc().Encloses(*Reader(b).GetPoint(), accuracy);
     Approach found(accuracy, accuracy);
@@ -452,7 +468,7 @@ bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
 
 IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy) {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
-    return Relate_F(a, b, accuracy);
+    return Relate_F(a, b, std::max(accuracy, GetTouch_F(a, b)));
 }
 
 }  // namespace geom

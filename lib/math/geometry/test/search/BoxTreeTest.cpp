@@ -86,6 +86,13 @@ TEST(BoxTree, TellsLongSlantingEdgesApart) {
     EXPECT_EQ(GetPairs_F(tree, 0.1), (Pairs{{98, 99}}));
 }
 
+TEST(BoxTree, FindsWhatASlantingStripTouches) {
+    std::vector<Box> pads;
+    for (int i = 0; i < 17; ++i) pads.emplace_back(0.2 + i * 2e-3, 0.14, 0.2005 + i * 2e-3, 0.1403);
+    const Point start(0.2005, 0.1403), end(0.2006, 0.1402);  // from a corner of the first pad
+    EXPECT_TRUE(BoxTree(pads).IsMet(Strip(Box(start, end), start, end - start, 0)));
+}
+
 double GetGap_F(const Box& a, const Box& b) {
     const double dx = std::max({0.0, a.GetMinX() - b.GetMaxX(), b.GetMinX() - a.GetMaxX()});
     const double dy = std::max({0.0, a.GetMinY() - b.GetMaxY(), b.GetMinY() - a.GetMaxY()});
