@@ -157,11 +157,14 @@ template class Outlined<PolygonWithHolesCollection>;
 
 // Chains
 
-static std::vector<PolyArcIntersection> ClipChain_F(const auto& region, const Box& box, const PolyArc& chain,
+// Looks at the edges that come within `reach` of the region's box. That is never less than the epsilon, with which the
+// pieces are found, so that a touch is not lost by a last digit.
+static std::vector<PolyArcIntersection> ClipChain_F(const auto& region, Unit reach, const PolyArc& chain,
                                                     Unit accuracy) {
     std::vector<PolyArcIntersection> pieces;
     if (chain.empty()) return pieces;
-    chain.GetStore()->ForEachNear(box, [&](size_t i) {
+    const Box near = region.GetBBox().GetExpanded(std::max({reach, region.GetEpsilon(), chain.GetEpsilon()}));
+    chain.GetStore()->ForEachNear(near, [&](size_t i) {
         for (const Arc& piece : region.Clip(chain.GetEdges()[i], accuracy))
             pieces.push_back({piece, true, {}, PolyArc::Iterator(&chain, i)});
         return true;
@@ -170,11 +173,11 @@ static std::vector<PolyArcIntersection> ClipChain_F(const auto& region, const Bo
 }
 
 std::vector<PolyArcIntersection> Polygon::Clip(const PolyArc& chain, Unit accuracy) const {
-    return ClipChain_F(*this, GetBBox(), chain, accuracy);
+    return ClipChain_F(*this, k_NullUnit, chain, accuracy);
 }
 
 std::vector<PolyArcIntersection> PolygonWithHoles::Clip(const PolyArc& chain, Unit accuracy) const {
-    return ClipChain_F(*this, GetBBox().GetExpanded(accuracy), chain, accuracy);
+    return ClipChain_F(*this, accuracy, chain, accuracy);
 }
 
 static void AppendInsideRuns_F(const PolyArc& chain, const std::vector<PolyArcIntersection>& pieces, Unit accuracy,
@@ -224,7 +227,8 @@ void PolygonWithHolesCollection::ClipIntoRuns(const std::vector<Arc>& arcs, int 
     const PolyArc chain(k_Open, arcs);
     if (const IntersectionType type = GetIntersectionType(chain, accuracy); type != k_Intersecting)
         return (type == k_OtherInsideThis ? inside : outside).push_back({false, false, arcs});
-    GetStore()->ForEachNear(chain.GetBBox().GetExpanded(accuracy), [&](size_t i) {
+    const Unit reach = std::max({accuracy, GetEpsilon(), chain.GetEpsilon()});
+    GetStore()->ForEachNear(chain.GetBBox().GetExpanded(reach), [&](size_t i) {
         const std::vector<PolyArcIntersection> pieces = GetMembers()[i].Clip(chain, accuracy);
         if (pieces.empty()) return true;
         if (flags & k_InsideRuns) AppendInsideRuns_F(chain, pieces, accuracy, inside);
@@ -241,7 +245,7 @@ static std::vector<Segment> Scan_F(const auto& region, const AssertSource& Asser
     Assert(maxCount > 0, "max_count > 0");
     const Box area = region.GetBBox().GetExpanded(step) & box;
     if (!isStep || area.IsEmpty()) return {};
-    const Unit farthest = std::max(std::abs(area.GetMinY()), std::abs(area.GetMaxY()));
+    const Unit farthest = std::max({offset.GetAbs(), Unit(area.GetMinY()).GetAbs(), Unit(area.GetMaxY()).GetAbs()});
     if (!Assert(farthest + step > farthest, "scan_step > k_NullUnit")) return {};
 
     std::vector<Segment> segments;

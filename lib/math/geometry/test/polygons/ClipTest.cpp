@@ -161,6 +161,16 @@ TEST(Clip, CutsChainsIntoRuns) {
         EXPECT_EQ(show(inside), c.inside);
         EXPECT_EQ(show(outside), c.outside);
     }
+
+    // A track that only touches a disc stays, though rounding parts their boxes.
+    const PolygonWithHolesCollection disc(Polygon(Circumference({0, 3e-4}, 1e-4)));
+    const std::vector<Arc> track{{{-1e-3, 4e-4}, {1e-3, 4e-4}}, {{1e-3, 4e-4}, {1e-3, 2e-4}}};
+    std::vector<PolyArcRun> inside, outside;
+    disc.ClipIntoRuns(track, k_OutsideRuns, 0, inside, outside);
+    Unit length = 0;
+    for (const PolyArcRun& run : outside)
+        for (const Arc& arc : run.m_Arcs) length += arc.GetLength();
+    EXPECT_NEAR(length.ToDouble(), 2.2e-3, 1e-12);
 }
 
 TEST(Clip, ScansWithinItsBudget) {
@@ -174,8 +184,9 @@ TEST(Clip, ScansWithinItsBudget) {
     EXPECT_THROW(two.GetScanLineSegments(0, 0.25, k_BigBox, 9), Exception);
 
     AssertLog log;
-    for (const double step : {0.0, -1.0, 1e-30}) {
-        EXPECT_TRUE(square.GetScanLineSegments(0, step, k_BigBox, 5).empty());
+    const std::pair<double, double> impossible[] = {{0, 0}, {0, -1}, {0, 1e-30}, {1e300, 0.25}};
+    for (const auto& [offset, step] : impossible) {
+        EXPECT_TRUE(square.GetScanLineSegments(offset, step, k_BigBox, 5).empty());
         EXPECT_EQ(log.Take(), std::vector<std::string>{"scan_step > k_NullUnit"});
     }
 }

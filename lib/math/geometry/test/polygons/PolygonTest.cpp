@@ -217,9 +217,13 @@ TEST(PolygonCollection, TellsWhetherMembersMeet) {
     const Polygon eight(Points{{0, 0}, {1, 1}, {1, 0}, {0, 1}});
     const PolygonCollection apart(std::vector{k_Hole, MakeBox_F(3, 3, 4, 4)}), nested(std::vector{k_Plate, k_Hole}),
         touching(std::vector{k_Hole, MakeBox_F(2, 2, 3, 3)});
-    EXPECT_FALSE(apart.IsSelfIntersecting(1e-9));
-    for (const PolygonCollection& c : {nested, touching, PolygonCollection(eight)})
-        EXPECT_TRUE(c.IsSelfIntersecting(1e-9));
+    AssertLog log;
+    for (const double accuracy : {0.0, 1e-9}) {
+        EXPECT_FALSE(apart.IsSelfIntersecting(accuracy));
+        for (const PolygonCollection& c : {nested, touching, PolygonCollection(eight)})
+            EXPECT_TRUE(c.IsSelfIntersecting(accuracy));
+    }
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
 }
 
 TEST(PolygonCollection, GathersMeetingPoints) {
