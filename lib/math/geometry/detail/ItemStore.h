@@ -49,9 +49,20 @@ public:
 
     size_t FindNearest(const Point& p) const;  // of equally near ones the first
 
+    // The first item from `position` on whose quick box meets the box, or the number of items: for walks that may stop
+    // after each step.
+    size_t FindNext(size_t position, const Box& box) const;
+
 private:
     template <class>
     friend class ItemStore;
+    struct Index {
+        BoxTree m_Tree;
+        // What the last walk by steps seeks and all that the tree finds for it, in order.
+        Box m_Sought;
+        std::vector<uint32_t> m_Found;
+    };
+    static constexpr size_t k_FewItems = 16;  // a look at them all costs no more than a search
     void TightenBBox() const;
     const BoxTree* FindTree(size_t walks = 1) const;  // null until they pay for it
     template <class F>
@@ -60,7 +71,7 @@ private:
     std::vector<Item> m_Items;
     mutable Box m_BBox;
     mutable bool m_IsBBoxLoose = false;  // it holds all items, but also one that was replaced
-    mutable RefCounter_T<BoxTree> m_Tree;
+    mutable RefCounter_T<Index> m_Index;
     mutable size_t m_Looked = 0;           // at how many boxes walks without the tree have looked
     mutable std::vector<uint32_t> m_Hits;  // lends its memory to one walk after the other
 };
@@ -131,7 +142,7 @@ template <class Item>
 void ItemStore<Item>::PushBack(Item item) {
     m_BBox |= item.GetBBox();
     m_Items.push_back(std::move(item));
-    m_Tree = {};
+    m_Index = {};
 }
 
 template <class Item>
@@ -139,19 +150,19 @@ void ItemStore<Item>::Replace(size_t index, Item item) {
     m_IsBBoxLoose |= m_Items[index].GetBBox().GetIntersectionType(m_BBox, k_NullUnit) != k_ThisInsideOther;
     m_BBox |= item.GetBBox();
     m_Items[index] = std::move(item);
-    m_Tree = {};
+    m_Index = {};
 }
 
 template <class Item>
 const BoxTree* ItemStore<Item>::FindTree(size_t walks) const {
-    constexpr size_t k_FewItems = 16, k_WalksWorthATree = 64;
-    if (!m_Tree.IsNull()) return &*m_Tree;
+    constexpr size_t k_WalksWorthATree = 64;
+    if (!m_Index.IsNull()) return &m_Index->m_Tree;
     if (m_Items.size() <= k_FewItems) return nullptr;
     m_Looked += walks * m_Items.size();
     if (m_Looked <= k_WalksWorthATree * m_Items.size()) return nullptr;
-    m_Tree = RefCounter_T(BoxTree(m_Items.size(), [&](size_t i) { return GetBBox_T(m_Items[i]); }));
+    m_Index = RefCounter_T(Index{BoxTree(m_Items.size(), [&](size_t i) { return GetBBox_T(m_Items[i]); }), {}, {}});
     m_Looked = 0;
-    return &*m_Tree;
+    return &m_Index->m_Tree;
 }
 
 template <class Item>
@@ -231,6 +242,26 @@ size_t ItemStore<Item>::FindNearest(const Point& p) const {
     return nearest;
 }
 
+template <class Item>
+size_t ItemStore<Item>::FindNext(size_t position, const Box& box) const {
+    const BoxTree* const tree = FindTree(/*walks=*/0);
+    const size_t count = m_Items.size(), end = tree ? std::min(position + k_FewItems, count) : count;
+    size_t next = position;
+    while (next < end && !GetBBox_T(m_Items[next]).IntersectsWith(box)) ++next;
+    if (!tree) m_Looked += next - position;
+    if (next < end || end == count) return next;
+
+    Index& index = *m_Index;
+    if (index.m_Sought != box) {
+        index.m_Sought = box;
+        index.m_Found.clear();
+        tree->Search(box, [&](size_t i) { index.m_Found.push_back(static_cast<uint32_t>(i)); });
+        std::ranges::sort(index.m_Found);
+    }
+    const auto found = std::ranges::lower_bound(index.m_Found, next);
+    return found == index.m_Found.end() ? count : *found;
+}
+
 template <class Owner>
 StoreIterator<Owner>::StoreIterator(const Owner* owner, size_t position, const IteratorFilter& filter)
     : m_Owner(owner), m_Position(position), m_Filter(filter) {
@@ -262,7 +293,11 @@ bool StoreIterator<Owner>::Passes() const {
 
 template <class Owner>
 void StoreIterator<Owner>::SkipFiltered() {
-    while (IsDereferenceable() && !Passes()) ++m_Position;
+    for (; IsDereferenceable(); ++m_Position) {
+        if (m_Filter.filter_mode == base::k_SkipOutside)
+            m_Position = m_Owner->GetStore()->FindNext(m_Position, m_Filter.box);
+        if (!IsDereferenceable() || Passes()) return;
+    }
 }
 
 template <class Owner>

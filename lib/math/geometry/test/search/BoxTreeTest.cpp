@@ -11,8 +11,9 @@ namespace {
 
 struct Tile {  // an item with a box that is all of it
     Box m_Box;
+    static inline size_t s_Looks = 0;  // at the boxes of all
     Tile(const Box& box = {}) : m_Box(box) {}
-    Box GetBBox() const { return m_Box; }
+    Box GetBBox() const { return ++s_Looks, m_Box; }
     bool IntersectsWith(const Box& box, Unit) const { return m_Box.IntersectsWith(box); }
 };
 
@@ -190,6 +191,36 @@ struct Ring {  // an owner that goes round
     const ItemStore<Tile>* GetStore() const { return &m_Store; }
     OpenClosed GetOpenClosed() const { return m_OpenClosed; }
 };
+
+// Also when one walk goes on within another.
+TEST(StoreIterator, FindsNeighboursWithFewLooks) {
+    std::mt19937 random(6);
+    std::vector<Box> boxes = MakeBoxes_F(5000, random);
+    for (size_t i = 0; i < boxes.size(); ++i)
+        if (!boxes[i].IsEmpty()) boxes[i] = boxes[i] + Vector(150.0 * (i % 40), 0);
+    const Ring ring{ItemStore<Tile>(std::vector<Tile>(boxes.begin(), boxes.end()))};
+    const auto walk = [&](const Box& box, auto visit) {
+        std::vector<size_t> positions;
+        for (StoreIterator<Ring> i(&ring, 0, {base::k_SkipOutside, box}); i.IsDereferenceable(); ++i) {
+            positions.push_back(i.GetPosition());
+            visit(i->m_Box);
+        }
+        return positions;
+    };
+    const auto rest = [](const Box&) {};
+    for (int i = 0; i < 70; ++i) walk(boxes[0], rest);  // more than enough to have the index made
+    Tile::s_Looks = 0;
+    size_t walks = 0;
+    const Box column(-50, -50, 50, 50);
+    EXPECT_EQ(walk(column,
+                   [&](const Box& box) {
+                       ++walks;
+                       EXPECT_EQ(walk(box, rest), Scan_F(boxes, box));
+                   }),
+              Scan_F(boxes, column));
+    EXPECT_GT(walks, 100u);
+    EXPECT_LT(Tile::s_Looks, walks * 500);
+}
 
 TEST(StoreIterator, FiltersAndGoesRound) {
     const Ring ring{ItemStore<Tile>({{Box(0, 0, 1, 1)}, {Box(5, 0, 6, 1)}, {Box(1, 0, 2, 1)}})};
