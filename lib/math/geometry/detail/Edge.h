@@ -101,10 +101,11 @@ public:
     // Coarse looks at two shapes must not lose what just touches: the last digits of their boxes are no gap.
     void AllowForRounding(const Box& a, const Box& b) {
         const auto getSize = [](const Box& box) {
-            const double size = std::max({-box.GetMinX(), box.GetMaxX(), -box.GetMinY(), box.GetMaxY()});
+            const double size = (std::abs(box.GetMinX()) + std::abs(box.GetMaxX())) +
+                                (std::abs(box.GetMinY()) + std::abs(box.GetMaxY()));
             return size < 1e150 ? size : 0;  // bounds that stand for none are exact
         };
-        if (!m_IsFound) m_Bound = std::max(m_Bound, m_Length + std::max(getSize(a), getSize(b)) * 0x1p-49);
+        if (!m_IsFound) m_Bound = std::max(m_Bound, m_Length + std::max(getSize(a), getSize(b)) * 0x1p-50);
     }
 
     // How near a box must be to matter; negative when the search is over.

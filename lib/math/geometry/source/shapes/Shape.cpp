@@ -427,7 +427,8 @@ Unit GetTouch_F(const Reader& a, const Reader& b) {
         if (s.GetPlainBox()) return k_NullUnit;  // its sides are exact, however far they reach
         return s.GetLine() ? s.GetLine()->GetEpsilon() : s.GetBox().GetEpsilon();
     };
-    return isMadeOfPolygons(a) || isMadeOfPolygons(b) ? std::max(getEpsilon(a), getEpsilon(b)) : k_NullUnit;
+    if (!isMadeOfPolygons(a) && !isMadeOfPolygons(b)) return k_NullUnit;
+    return std::max(getEpsilon(a), getEpsilon(b));
 }
 
 bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
@@ -458,9 +459,12 @@ DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& be
 
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
+    if (const Polygon* polygon = Reader(a).GetPolygon(); polygon && Reader(b).GetPoint()) {
+        // This is asked most of all, so it doesn't work out the rounding: on boards that is always less.
+        constexpr Unit k_Touch = 1e-14;
+        return polygon->GetPolyArc().Encloses(*Reader(b).GetPoint(), std::max(accuracy, k_Touch));
+    }
     accuracy = std::max(accuracy, GetTouch_F(a, b));
-    if (const Polygon* polygon = Reader(a).GetPolygon(); polygon && Reader(b).GetPoint())  // asked most of all
-        return polygon->GetPolyArc().Encloses(*Reader(b).GetPoint(), accuracy);
     Approach found(accuracy, accuracy);
     Compare_F(a, b, found);
     return found.IsFound();
