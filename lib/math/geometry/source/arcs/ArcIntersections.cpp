@@ -169,8 +169,10 @@ bool Arc::MeetsOnlyAtJoint(const Segment& next) const {
 // What arcs have in common with other shapes
 
 ArcIntersections Arc::GetIntersectionsWith(const Arc& a, Unit accuracy) const {
-    const Unit reach = std::max({accuracy, GetEpsilon(), a.GetEpsilon()});  // as for the pieces
-    if (!GetQuickBBox().GetExpanded(reach).IntersectsWith(a.GetQuickBBox())) return {};
+    const Box box = GetQuickBBox(), other = a.GetQuickBBox();
+    const auto isWithin = [&](Unit reach) { return box.GetExpanded(reach).IntersectsWith(other); };
+    // The pieces are found with the epsilon at least; most questions don't need it to be worked out.
+    if (!isWithin(accuracy) && !isWithin(std::max(box.GetEpsilon(), other.GetEpsilon()))) return {};
     return GetCommonPieces_G(Edge(*this), Edge(a), accuracy);
 }
 
