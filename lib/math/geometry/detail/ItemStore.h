@@ -293,10 +293,10 @@ bool StoreIterator<Owner>::Passes() const {
 
 template <class Owner>
 void StoreIterator<Owner>::SkipFiltered() {
-    for (; IsDereferenceable(); ++m_Position) {
+    while (IsDereferenceable() && !Passes()) {
+        ++m_Position;
         if (m_Filter.filter_mode == base::k_SkipOutside)
             m_Position = m_Owner->GetStore()->FindNext(m_Position, m_Filter.box);
-        if (!IsDereferenceable() || Passes()) return;
     }
 }
 
