@@ -53,7 +53,7 @@ bool Database::Open(OpenMode mode) {
 bool Database::Close() {
     HvxDebug(0, L"TOV: Begin closing database %s.\n", mPath);
     for (const std::unique_ptr<DesignLib>& lib : mDesignLibs) {
-        if (lib) lib->Close(false);
+        if (lib) lib->Close(/*removeAutoSave=*/false);
     }
     HvxDebug(0, L"TOV: Closing database %s succeeded.\n", mPath);
     return true;

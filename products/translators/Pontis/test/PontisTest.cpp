@@ -16,6 +16,8 @@ class PontisTest : public StoredDatabase {};
 TEST_F(PontisTest, TranslatesAndClosesTheDatabase) {
     AddLibrary("layout1", {{"board", 3}});
     WriteList("layout.def", {{"layout1", "layout1"}});
+    for (const char* autoSaved : {"layout.def+", "layout1/tech.db+"}) WriteFile(directory / autoSaved);
+    const std::vector<std::string> files = GetFiles();
     IPontis* translator = DllGetPontisInterface();
     EXPECT_FALSE(translator->Translate(&host, GetPath(), nullptr));
     EXPECT_EQ(GetHostText(), "host 4.5\n");
@@ -25,6 +27,7 @@ TEST_F(PontisTest, TranslatesAndClosesTheDatabase) {
         EXPECT_FALSE(Database::FindByPath(GetPath()));
     }
     EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"board\"\ncell 3 \"board\"\n");
+    EXPECT_EQ(GetFiles(), files);
     EXPECT_EQ(TakeMessages(), "");
 }
 

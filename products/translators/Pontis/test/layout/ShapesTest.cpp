@@ -61,6 +61,17 @@ public:
         oaDot* plugin = WithId(7, oaDot::create(block, 8, ground));
         mTOVDotType.set(plugin, 2), mTOVPrimPluginProdId.set(plugin, 9), mTOVPrimPluginData.set(plugin, "\xB5");
     }
+
+    // The text doesn't show it: a path that closes would join what it must not.
+    void ExpectOnlyPathsToBeOpen() const {
+        for (const auto& object : GetLayout(host).objects) {
+            const auto* primitive = dynamic_cast<const tovkern::IPrimitive*>(object.get());
+            const CFastPolygon* outline = primitive ? primitive->GetOutline() : nullptr;
+            if (!outline || outline->IsNull()) continue;
+            EXPECT_EQ(outline->IsClosed(), !dynamic_cast<const tovkern::IPath*>(primitive)) << object->GetReference();
+            EXPECT_EQ(outline->GetIntendedSense(), geom::Sense::kCounterClockwise) << object->GetReference();
+        }
+    }
 };
 
 TEST_F(ShapesTest, EveryKindArrivesWithAllThatItHas) {
@@ -81,6 +92,7 @@ bondwire 4 layer=5 crosssection=1,0.002@36 def="Jä" defkind=2 end=component:8 e
 rect 5 layer=6 corner=0.5@915 points=1@915,2@915,0@915,4@915 representation=2 rotation=1.5@905
 text 6 layer=7 at=f(x=1 y=0 r=0@51 s=1 m=true) flag=4 font="Mono" height=0.5 justification=2 text="µ" weight=3
 plugin 7 net="GND" layer=8 data="µ" plugin=9,-1)");
+    ExpectOnlyPathsToBeOpen();
     EXPECT_EQ(TakeTexts(), "");
     EXPECT_THAT(asserts, IsEmpty());
 
