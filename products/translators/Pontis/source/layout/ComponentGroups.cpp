@@ -79,7 +79,7 @@ tovkern::IComponentGroup* ReadOAComponentGroup_F(LayoutView& view, oaGroup* stor
         CompleteGroup_T(view, view.GetHostLayout()->CreateComponentGroup(name, id), stored, [&](auto& component) {
             component.SetSolveIndependent(mSolveIndependentPreference.get(stored));
             component.SetComponentType(mTOVCompType.get(stored));
-            component.SetRLC(DecodeSingleByte_G(mTOVRLC.get(stored)));
+            component.SetRLC(AString(mTOVRLC.get(stored), i18n::kUTF8OrSystem));
             component.SetVendorFile(view.Decode(mTOVVendorCompFile.get(stored)));
             definition = ReadComponentDef_F(view, component, mTOVCompUId.get(stored), mTOVCosimDefId.get(stored));
             component.SetComponentProp(ReadComponentProp(view, stored, component.GetComponentType()).get());

@@ -140,7 +140,7 @@ bool ConvertFromOAToTOVText_F(const LayoutView*, const oaText* text, tovkern::IT
     constexpr int k_Justification = 4, k_Weight = 4, k_Flag = 1;
     return HandleInView("ConvertFromOAToTOVText_F", false, [&] {
         const DbUnits units(*text);
-        hostText.SetText(DecodeSingleByte_G(text->getText()), L"RomanSimplex", k_Justification, k_Weight,
+        hostText.SetText(AString(text->getText(), i18n::kUTF8OrSystem), L"RomanSimplex", k_Justification, k_Weight,
                          Value(units.ToMetres(text->getHeight()), Units::kNone),
                          ToPlacement({text->getOrigin(), text->getOrient()}, units), k_Flag);
         return true;

@@ -90,7 +90,7 @@ void ReadPlacedGroup(LayoutView& view, oaGroup* stored, int id, int type) {
     }
     AString name = view.Decode(mTOVCompName.get(stored));
     if (name.empty() && host.namesGroups) {  // kept, since the stored name is about to change
-        name = DecodeSingleByte_G(stored->getName());
+        name = AString(stored->getName(), i18n::kUTF8OrSystem);
         mTOVCompName.set(stored, AStringToOAString_G(name));
     }
 
@@ -102,7 +102,8 @@ void ReadPlacedGroup(LayoutView& view, oaGroup* stored, int id, int type) {
         case k_ClipPlaneGroup: made = ReadOAClipPlaneGroup_F(view, stored, id, name); break;
         case k_PluginGroup: made = ReadOAGroupPlugin_F(view, stored, id, name); break;
     }
-    if (made && host.namesGroups && made->GetName().empty()) made->Rename(DecodeSingleByte_G(stored->getName()));
+    if (made && host.namesGroups && made->GetName().empty())
+        made->Rename(AString(stored->getName(), i18n::kUTF8OrSystem));
 }
 
 // Stored groups are named after type and id: "hg_7", or when that is taken "hg_7_1", "hg_7_2" and so on.

@@ -48,7 +48,7 @@ void ReadCircuit(const LayoutView& view, tovkern::IComponent& made, const oaInst
     made.SetDrawData(DecodeSingleByte_G(mTOVCompDrawData.get(stored)));
     made.SetCircuitElement(mTOVCirElemType.get(stored), mTOVCirElemStatus.get(stored));
     made.SetVendorFile(view.Decode(mTOVVendorCompFile.get(stored)));
-    made.SetRLC(DecodeSingleByte_G(mTOVRLC.get(stored)));
+    made.SetRLC(AString(mTOVRLC.get(stored), i18n::kUTF8OrSystem));
 }
 
 // How the master is fitted in.

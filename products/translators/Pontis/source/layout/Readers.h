@@ -71,7 +71,7 @@ const LCLayer* FindLayer_F(const tovkern::ILayout& layout, int id);
 inline Value MakeLength_G(double metres) { return {metres, Units::kDefaultLength}; }
 inline Value MakeAngle_G(double radians) { return {radians, Units::kDefaultAngle}; }
 
-// Text that no version of the host decides about, as the data of plug-ins.
+// Data of plug-ins and drawings, which may be any bytes: each becomes a character.
 inline AString DecodeSingleByte_G(std::string_view text) { return {text, i18n::kSystem}; }
 
 // The mTOVParam of an object: quantities, mostly expressions, that stand in for its stored numbers one by one.

@@ -110,10 +110,10 @@ TEST_F(LayoutViewTest, NetsAndViasArrive) {
     StoreUntidy();
     Open();
     EXPECT_EQ(GetText({"net", "via", "pingroup", "netclass", "diffpair"}), R"text(
-net 0 "A" 0/5=70 2/1=8 color=70
+net 0 "Ä" 0/5=70 2/1=8 color=70
 net 4 "(tov_null_net)" 0/3=60 deleted=true flag=60
 net 5 "plain ä"
-via 1 "V" net="A" 2/1=8 def=1 displayed="shown" hole=4@915 holeoverride=false,4 layoutpin=true oa:"p"="later" rotation="w"@905 x=1@915 y=5@36
+via 1 "Vä" net="Ä" 2/1=8 def=1 displayed="shöwn" hole=4@915 holeoverride=false,4 layoutpin=true oa:"p"="later" rotation="w"@905 x=1@915 y=5@36
 via 2 net="(tov_null_net)" deleted=true hole=6@915 holeoverride=true,0
   pin:"a"
     x=2
@@ -127,10 +127,10 @@ via 2 net="(tov_null_net)" deleted=true hole=6@915 holeoverride=true,0
     ed
 via 3 def=2
 via 4 def=3
-pingroup 1 "pins" 2/1=8 color=3 deleted=true members=via:2,via:1 oa:"p"="v"
-netclass 2 "class" 2/1=8 deleted=true description="about" nets="A",-,"(tov_null_net)" oa:"p"="v"
-diffpair 3 "pair" 2/1=8 deleted=true nets="(tov_null_net)","A" oa:"p"="v"
-diffpair 4 "half" nets="A",-
+pingroup 1 "pïns" 2/1=8 color=3 deleted=true members=via:2,via:1 oa:"p"="v"
+netclass 2 "cläss" 2/1=8 deleted=true description="about" nets="Ä",-,"(tov_null_net)" oa:"p"="v"
+diffpair 3 "päir" 2/1=8 deleted=true nets="(tov_null_net)","Ä" oa:"p"="v"
+diffpair 4 "half" nets="Ä",-
 netclass 3 "<Power/Ground>"
 )text");
     EXPECT_EQ(sink.warnings, 3);
@@ -145,12 +145,12 @@ TEST_F(LayoutViewTest, InstancesArrive) {
     Open();
     EXPECT_EQ(GetText({"component", "portinstance"}), R"text(
 component 7 "U7" at=f(x=1@915 y="w"@915 r=0@905 s=1 m=false) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=2 loc(X=0 Y=0 Z=0) mir=false) circuitelement=-1,0 layer=0 master=cell:2 shadowweight=-15
-component 1 "chip" 2/1=8 3d=true at=f(x=2 y=0 r=0@51 s=1 m=true) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=3 loc(X=0 Y=0 Z=0) mir=false) circuitelement=6,7 cosimdef="cosim" def="def" deleted=true drawdata="ä" flag=2 layer=5 layermapping=1:5 master=cell:2 oa:"p"="v" relativeto=via:1 rlc="1k" shadowweight=3 solveindependent=true type=4 vendorfile="file" zoffset="w/2"
+component 1 "chïp" 2/1=8 3d=true at=f(x=2 y=0 r=0@51 s=1 m=true) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=3 loc(X=0 Y=0 Z=0) mir=false) circuitelement=6,7 cosimdef="cosim" def="def" deleted=true drawdata="ä" flag=2 layer=5 layermapping=1:5 master=cell:2 oa:"p"="v" relativeto=via:1 rlc="10µF" shadowweight=3 solveindependent=true type=4 vendorfile="file" zoffset="w/2"
   parameters
     n=1
 portinstance 0 component=1
-portinstance 5 "in" net="A" 2/1=8 component=1 deleted=true oa:"p"="v"
-component 8 "U8" at=f(x=1e-06@915 y=0@915 r=0@905 s=1 m=true) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 shadowweight=-15
+portinstance 5 "în" net="Ä" 2/1=8 component=1 deleted=true oa:"p"="v"
+component 8 "U8" at=f(x=1e-06@915 y=0@915 r=0@905 s=1 m=true) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
 component 9 "U9" at=origin circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
 component 10 "U10" at=f(x=0@915 y=2e-06@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
 component 11 "U11" at=f(x=1e-06@915 y=2e-06@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
@@ -159,15 +159,15 @@ component 13 "U13" at=f(x=1e-06@915 y=5e-06@915 r=0@905 s=1 m=false) circuitelem
 )text");
     Lines names;
     for (const oaInst* each : GetView().GetDesign()->getTopBlock()->getInsts()) names.push_back(each->getName());
-    EXPECT_THAT(names, ElementsAre("0", "2", "no rows", "", "chip", "1", "3", "4", "5"));
-    EXPECT_EQ(inst::mTOVCompName.get(oaInst::find(GetView().GetDesign()->getTopBlock(), "chip")), "");
+    EXPECT_THAT(names, ElementsAre("0", "2", "no rows", "", "chïp", "1", "3", "4", "5"));
+    EXPECT_EQ(inst::mTOVCompName.get(oaInst::find(GetView().GetDesign()->getTopBlock(), "chïp")), "");
 }
 
 TEST_F(LayoutViewTest, TerminalsArrive) {
     StoreUntidy();
     Open();
     EXPECT_EQ(GetText({"edgeterm", "bundleterm", "pointterm", "portterm", "viaterm", "groupterm"}), R"text(
-edgeterm 1 "edges" net="A" boundary=3 impedance=5e+07@8 referencelayer=0
+edgeterm 1 "edges" net="Ä" boundary=3 impedance=5e+07@8 referencelayer=0
   edge 1 via:1 arc=0,0,2,0,0.5 layer=3
   edge 2 via:3 arc=0,0,0,0,0
   edge 3 polygon:19 at=4e-06,1e-06
@@ -176,12 +176,12 @@ edgeterm 1 "edges" net="A" boundary=3 impedance=5e+07@8 referencelayer=0
 edgeterm 2 "no pin" boundary=4 impedance=0.05@8 referencelayer=0
 bundleterm 3 impedance=50@8 members=portterm:6,pointterm:5 referencelayer=0
 bundleterm 4 impedance=50@8 referencelayer=0
-pointterm 5 "point" net="A" 2/1=8 amplitude=2 at=f(x=8@915 y="w"@915 r=0@51 s=1 m=false) auto=true boundary=3 circuit=true deleted=true hierreference=true impedance=75@8 isreference=true layer=5 oa:"p"="v" reference=portterm:6 referencecontext="U1","U2" referencelayer=3 rlc="1n" solver:1/"ä"="on" solver:12/"A"="on" solver:3/"A"="on" solver:3/"C"="on" solver:5/""="on"
-portterm 6 "port" net="A" impedance=50@8 object=portinstance:5 referencelayer=0
-viaterm 7 "takes net" net="A" impedance=50@8 layer=5 object=via:1 referencelayer=0
+pointterm 5 "pöint" net="Ä" 2/1=8 amplitude=2 at=f(x=8@915 y="w"@915 r=0@51 s=1 m=false) auto=true boundary=3 circuit=true deleted=true hierreference=true impedance=75@8 isreference=true layer=5 oa:"p"="v" reference=portterm:6 referencecontext="U1","U2" referencelayer=3 rlc="1n" solver:1/"ä"="on" solver:12/"A"="on" solver:3/"A"="on" solver:3/"C"="on" solver:5/""="on"
+portterm 6 "port" net="Ä" impedance=50@8 object=portinstance:5 referencelayer=0
+viaterm 7 "takes net" net="Ä" impedance=50@8 layer=5 object=via:1 referencelayer=0
 viaterm 8 "gives net" net="(tov_null_net)" impedance=50@8 object=via:2 referencelayer=0
-viaterm 9 "wrong kind" net="A" impedance=50@8 referencelayer=0
-groupterm 10 "pins" net="A" impedance=50@8 object=pingroup:1 referencelayer=0
+viaterm 9 "wrong kind" net="Ä" impedance=50@8 referencelayer=0
+groupterm 10 "pins" net="Ä" impedance=50@8 object=pingroup:1 referencelayer=0
 )text");
 }
 
@@ -203,12 +203,12 @@ TEST_F(LayoutViewTest, GroupsArrive) {
     StoreUntidy();
     Open();
     EXPECT_EQ(GetText({"group", "materialgroup", "clipplane", "groupplugin", "componentgroup"}), R"text(
-group 7 "stored name" 2/1=8 at=f(x=1@915 y=0@915 r=0@905 s=1 m=false) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=3 loc(X=0 Y=0 Z=0) mir=false) color=4 deleted=true flag=5 layer=3 members=rect:20,portinstance:5,pingroup:1,materialgroup:8 oa:"p"="v" relativeto=materialgroup:8
-materialgroup 8 "coat" at=origin closure=1 layer=-1 material="tin" thickness=0.002@36
+group 7 "stored näme" 2/1=8 at=f(x=1@915 y=0@915 r=0@905 s=1 m=false) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=3 loc(X=0 Y=0 Z=0) mir=false) color=4 deleted=true flag=5 layer=3 members=rect:20,portinstance:5,pingroup:1,materialgroup:8 oa:"p"="v" relativeto=materialgroup:8
+materialgroup 8 "cöat" at=origin closure=1 layer=-1 material="tin" thickness=0.002@36
 materialgroup 9 "older coat" 0/7=22 at=origin layer=-1
 clipplane 10 "clip" at=origin dynamic=true layer=-1 size=0.004
 groupplugin 11 "plug" at=origin data="ä" layer=-1 plugin=2,3
-componentgroup 20 "R" 2/1=8 at=origin cosimdef="cosim" def="def" layer=-1 members=via:3,via:1 oa:"p"="v" properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=0 PinPairRLC(RLCModelType=0 ppr(p1="1" p2="2" rlc(r="5ohm" re=true l="0" le=false c="0" ce=false p=true lyr=1)) ppr(p1="1" p2="3" rlc(r="0" re=false l="0" le=false c="0" ce=false p=true lyr=3)))) rlc="5" solveindependent=true type=1 vendorfile="file"
+componentgroup 20 "R" 2/1=8 at=origin cosimdef="cosim" def="def" layer=-1 members=via:3,via:1 oa:"p"="v" properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=0 PinPairRLC(RLCModelType=0 ppr(p1="1" p2="2" rlc(r="5ohm" re=true l="0" le=false c="0" ce=false p=true lyr=1)) ppr(p1="1" p2="3" rlc(r="0" re=false l="0" le=false c="0" ce=false p=true lyr=3)))) rlc="5Ω" solveindependent=true type=1 vendorfile="file"
 componentgroup 21 "flipped" at=origin layer=-1 properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=1 PinPairRLC(RLCModelType=0) DieProp(dt=1 do=0 dh=0 lid=-100) SolderBallProp(sbsh="None" sbh=0 sbr=0 sb2=0 sbn="tin") PortProp(rh=2 rsa=true rsx=0 rsy=0)) type=4
 componentgroup 22 "bonded" at=origin layer=-1 properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=1 PinPairRLC(RLCModelType=0) DieProp(dt=2 do=0 dh=0 lid=-100) SolderBallProp(sbsh="None" sbh=0 sbr=0 sb2=0 sbn="") PortProp(rh=2 rsa=true rsx=0 rsy=0)) type=4
 componentgroup 23 "IO" at=origin layer=1 members=via:4 properties=componentProp(CompPropEnabled=true Pid=-1 Pmo=0 CompPropType=2 PinPairRLC(RLCModelType=0) SolderBallProp(sbsh="None" sbh=0 sbr=0 sb2=0 sbn="tin") PortProp(rh=2 rsa=true rsx=0 rsy=0)) type=5
@@ -225,9 +225,9 @@ TEST_F(LayoutViewTest, StoredGroupsAreNamedFromHost40On) {
         for (const oaGroup* each : GetView().GetDesign()->getGroups()) names += each->getName() + ',';
         return names;
     };
-    EXPECT_THAT(getNames(3, 6), testing::StartsWith("pins,class,pair,half,no id,stored name,hg_7,hg_7_1,coat,"));
+    EXPECT_THAT(getNames(3, 6), testing::StartsWith("pïns,cläss,päir,half,no id,stored näme,hg_7,hg_7_1,cöat,"));
     EXPECT_EQ(getNames(4, 0),
-              "pins,nc_2,dp_3,dp_4,no id,hg_7_2,hg_7,hg_7_1,hg_8,cp_9,cp_10,plg_11,unknown type,hg_20,hg_21,hg_22,"
+              "pïns,nc_2,dp_3,dp_4,no id,hg_7_2,hg_7,hg_7_1,hg_8,cp_9,cp_10,plg_11,unknown type,hg_20,hg_21,hg_22,"
               "hg_23,hg_24,");
 }
 
@@ -239,7 +239,7 @@ TEST_F(LayoutViewTest, VersionOfTheHostDecides) {
         {2, 3, "net 5", "plain \xC3\x83\xC2\xA4\"", "plain \xC3\xA4\""},
         {4, 0, "net 0", "color=7 flag=6", "color=70"},
         {4, 0, "component 7", "\"U7\" circuitelement", "\"U7\" at=f(x=1@915 y=\"w\"@915"},
-        {4, 0, "group 7", "group 7 2/1=8 at3d", "\"stored name\" 2/1=8 at=f(x=1@915"},
+        {4, 0, "group 7", "group 7 2/1=8 at3d", "\"stored näme\" 2/1=8 at=f(x=1@915"},
         {4, 1, "componentgroup 20", "CompPropEnabled=false Pid=66 ", "CompPropEnabled=true Pid=-1 "},
         {4, 3, "pointterm 5", "at=f(x=1 y=0 r=", "at=f(x=8@915 y=\"w\"@915 r=0"},
         {4, 5, "componentgroup 23", "layer=-1", "layer=1"},

@@ -135,6 +135,7 @@ TEST_F(ShapesTest, PlainShapesAreMadeOfTheirOwnGeometry) {
     oaPath::create(block, 1, {{1, 1}, {1, 1}, {5, 1}}, 2, k_VariableExtension, 10, 3);
     oaPath::create(block, 1, {}, 2, k_VariableExtension, 10, 3);
     oaText::create(block, 1, "\xB5", 4, {{1, 2}, oaOrient::MXR90});
+    oaText::create(block, 1, "10\u00b5F \u96fb\u6e90", 4, {});
     EXPECT_EQ(TranslateTo(host), R"(
 circle 0 layer=1 radius=0.001@915 x=0.011@915 y=0.001@915
 circle 1 layer=1 radius=0.002@915 x=0.002@915 y=0.001@915
@@ -158,7 +159,9 @@ path 7 layer=1 corner=1 endcaps=1,1 miter=0.6@915 width=0.002@915
   0.001 0.001
   0.005 0.001
 path 8 layer=1 corner=1 endcaps=1,1 miter=0.6@915 width=0.002@915
-text 9 layer=1 at=f(x=0.001@915 y=0.002@915 r=1.5707963267948966@905 s=1 m=true) flag=1 font="RomanSimplex" height=0.004 justification=4 text="µ" weight=4)");
+text 9 layer=1 at=f(x=0.001@915 y=0.002@915 r=1.5707963267948966@905 s=1 m=true) flag=1 font="RomanSimplex" height=0.004 justification=4 text="µ" weight=4
+text 10 layer=1 at=f(x=0@915 y=0@915 r=0@905 s=1 m=false) flag=1 font="RomanSimplex" height=0.004 justification=4 text="10µF 電源" weight=4)");
+    ExpectOnlyPathsToBeOpen();
     EXPECT_THAT(asserts, ElementsAre("boxw == boxh"));
     EXPECT_EQ(TakeTexts(), "");
 }

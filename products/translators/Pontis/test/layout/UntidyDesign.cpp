@@ -35,7 +35,7 @@ struct Writer {
         nullNet = oaNet::create(block, "(TOV_NULL_NET)");
         a = Mark(oaNet::create(block, "n1"));
         mTOVUId.set(a, 0);
-        mTOVName.set(a, "A");
+        mTOVName.set(a, "\u00c4");
         mTOVColor.set(a, 7);
         mTOVFlag.set(a, 6);
         SetAttribute(a, "0_5", 70);
@@ -50,8 +50,8 @@ struct Writer {
         using namespace via;
         plainVia = oaVia::create(block, a);
         through = Mark(AddVia(design, 1, "through", a));
-        mTOVName.set(through, "V");
-        mTOVUIName.set(through, "shown");
+        mTOVName.set(through, "V\u00e4");
+        mTOVUIName.set(through, "sh\u00f6wn");
         mTOVTransX.set(through, 1);
         mTOVTransY.set(through, 2);
         mTOVRotation.set(through, 3);
@@ -72,7 +72,7 @@ struct Writer {
 
     void Instances() {
         using namespace inst;
-        oaInst* plain = oaScalarInst::create(block, "layout1", "missing", "layout", "0", {{1000, 0}, oaOrient::MY});
+        oaInst* plain = oaScalarInst::create(block, "layout1", "part", "layout", "0", {{1000, 0}, oaOrient::MY});
         mTOVName.set(plain, "stored");
         oaArrayInst::create(block, "layout1", "part", "layout", "2", {{0, 2000}}, 2, 2, {1000, 3000});
         oaArrayInst::create(block, "layout1", "part", "layout", "no rows", {}, 0, 2, {});
@@ -83,7 +83,7 @@ struct Writer {
         mTOV3DTransform.set(old, "Trans3d{rot_ang=2}");
         mTOVCompUId.set(old, 8);
 
-        chip = Mark(AddInstance(design, 1, "chip", "part"));
+        chip = Mark(AddInstance(design, 1, "ch\u00efp", "part"));
         mTOVTrans.set(chip, "f(x=2 m=true)");
         mTOV3DTransform.set(chip, "t3d(ang=3)");
         mTOVIsDeleted.set(chip, true);
@@ -100,7 +100,7 @@ struct Writer {
         mTOVCirElemType.set(chip, 6);
         mTOVCirElemStatus.set(chip, 7);
         mTOVVendorCompFile.set(chip, "file");
-        mTOVRLC.set(chip, "1k");
+        mTOVRLC.set(chip, "10\u00b5F");
         mTOVLayerMapping.set(chip, "\"\"{1=5}");
         mTOVCompDataZOffset.set(chip, "w/2");
         mTOVParameters.set(chip, "PropList{n=1}");
@@ -109,7 +109,7 @@ struct Writer {
         oaInstTerm::create(chip);
         chipPin = Mark(oaInstTerm::create(chip, a));
         instTerm::mTOVUId.set(chipPin, 5);
-        instTerm::mTOVRefTermName.set(chipPin, "in");
+        instTerm::mTOVRefTermName.set(chipPin, "\u00een");
         instTerm::mTOVIsDeleted.set(chipPin, true);
     }
 
@@ -145,7 +145,7 @@ struct Writer {
         oaTerm* bundle = AddTerm(design, 3, k_BundleTerm, "unused", a);
         AddTerm(design, 4, k_BundleTerm, "", nullptr);
 
-        oaTerm* point = Mark(AddTerm(design, 5, k_PointTerm, "point", a, {AddFigure(11, nullptr)}));
+        oaTerm* point = Mark(AddTerm(design, 5, k_PointTerm, "p\u00f6int", a, {AddFigure(11, nullptr)}));
         mTOVParam.set(point, R"(f(y="w"))");
         mTOVTrans.set(point, "f(x=1 r=2)");
         mTOVRefLayerId.set(point, 3);
@@ -174,9 +174,9 @@ struct Writer {
 
     void PinsAndNets() {
         using namespace group;
-        pinGroup = Mark(AddGroup(design, 1, k_PinGroup, "pins", {loose, plainVia, chip, through}));
-        oaGroup* netClass = Mark(AddGroup(design, 2, k_NetClassGroup, "class", {a, nullNet, b}));
-        oaGroup* pair = Mark(AddGroup(design, 3, k_DiffPairGroup, "pair", {nullNet, b, chip, a, b}));
+        pinGroup = Mark(AddGroup(design, 1, k_PinGroup, "p\u00efns", {loose, plainVia, chip, through}));
+        oaGroup* netClass = Mark(AddGroup(design, 2, k_NetClassGroup, "cl\u00e4ss", {a, nullNet, b}));
+        oaGroup* pair = Mark(AddGroup(design, 3, k_DiffPairGroup, "p\u00e4ir", {nullNet, b, chip, a, b}));
         for (oaGroup* each : {pinGroup, netClass, pair}) {
             mTOVIsDeleted.set(each, true);
             mTOVColor.set(each, 3);
@@ -188,7 +188,7 @@ struct Writer {
     void PlacedGroups() {
         using namespace group;
         oaGroup* plain = Mark(AddGroup(design, 7, k_PlainGroup, "", {rect, plainVia, chipPin, pinGroup}));
-        plain->setName("stored name");
+        plain->setName("stored n\u00e4me");
         mTOVTransX.set(plain, 1);
         mTOV3DTransform.set(plain, "t3d(ang=3)");
         mTOVLayerId.set(plain, 3);
@@ -198,7 +198,7 @@ struct Writer {
         oaGroup::create(design, "hg_7");
         oaGroup::create(design, "hg_7_1");
 
-        oaGroup* material = AddGroup(design, 8, k_MaterialGroup, "coat");
+        oaGroup* material = AddGroup(design, 8, k_MaterialGroup, "c\u00f6at");
         mTOVParam.set(material, R"(f(Material="tin" Thickness="2mm"))");
         mClosureType.set(material, 1);
         plain->addMember(material);
@@ -228,7 +228,7 @@ struct Writer {
         using namespace group;
         oaGroup* resistor = Mark(AddComponent(20, tovkern::kResistorComponent, "R", {buried, through}));
         mSolveIndependentPreference.set(resistor, true);
-        mTOVRLC.set(resistor, "5");
+        mTOVRLC.set(resistor, "5\u03a9");
         mTOVVendorCompFile.set(resistor, "file");
         mTOVCompUId.set(resistor, 9);
         mTOVCosimDefId.set(resistor, 2);
