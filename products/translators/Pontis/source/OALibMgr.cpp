@@ -119,7 +119,11 @@ void OALibMgr::LoadCellViews(const oaCell& cell, OpenMode mode, bool recover) {
     RaiseNextNumber_G(mNextCellNumber, GetCellNumber_F(name, L"cell"));
     for (const oaScalarName& view : cell.getCellViews()) {
         if (mDesignLib.GetDatabase().DecodeOAString(view).Match(L"*tov_flat")) continue;
-        CreateCell(name, OpenDesign(cell.getName(), view, mode, recover));
+        oaDesign* design = OpenDesign(cell.getName(), view, mode, recover);
+        if (!design)
+            Warn_F(k_Open, L"There is no design in " + ToText_F(mDirectory / cell.getName() / view) +
+                               L"; this view of the cell is left out.");
+        CreateCell(name, design);
     }
 }
 

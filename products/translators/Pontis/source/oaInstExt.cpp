@@ -8,12 +8,14 @@
 
 namespace ponx {
 
-LayoutView* oaInstExt::GetMasterLayout(const oaInst* inst) {
+oaDesign* oaInstExt::GetMaster(const oaInst* inst) {
     const LayoutView* owner = inst ? oaDesignExt::GetLayout(inst->getDatabase()) : nullptr;
     EnsureTOVObject_G(owner && owner->GetDatabase() ? inst : nullptr);
     const oaScalarName lib = owner->GetDatabase()->GetOALibName(inst->getLibName());
-    return oaDesignExt::GetLayout(oaDesign::find(lib, inst->getCellName(), inst->getViewName()));
+    return oaDesign::find(lib, inst->getCellName(), inst->getViewName());
 }
+
+LayoutView* oaInstExt::GetMasterLayout(const oaInst* inst) { return oaDesignExt::GetLayout(GetMaster(inst)); }
 
 void oaInstExt::SetMaster(oaInst* inst, const LayoutView* master) {
     EnsureTOVObject_G(inst);

@@ -171,7 +171,9 @@ INSTANTIATE_TEST_SUITE_P(
                     fs::rename(stored.directory / "layout1/panel/layout",
                                stored.directory / "layout1/panel/a_tov_flat");
                 },
-                kRead, kRead, std::string(k_Footprint) + "cell 3 \"Main board\"\n", ""},
+                kRead, kRead, std::string(k_Footprint) + "cell 3 \"Main board\"\n",
+                k_LibraryWarning +
+                    "There is no design in TMP/db/layout1/empty/layout; this view of the cell is left out.\n"},
         Opening{
             "UnlistedLibrariesAndMissingOnes",
             [](StoredDatabase& stored) {

@@ -62,8 +62,8 @@ public:
 
     // Once, with the view's own design. Throws without a top block, or without a layout of the host.
     bool ReadFromOA(oaDesign* design);
-    // Gives each component the layout of its master, if that is open, and does the same in those masters; once for each
-    // view. False without a top block.
+    // Gives each component the layout of its master, and does the same in those masters; once for each view. A master
+    // that isn't open gives a warning. False without a top block.
     bool BindInstanceMasters();
 
     // Stores what the design holds, or its auto-save copy; nothing comes back from the host. False after a message.

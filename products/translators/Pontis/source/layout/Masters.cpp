@@ -15,28 +15,45 @@ const oaBlock* GetTopBlock(const LayoutView& view) {
     return view.GetDesign() ? view.GetDesign()->getTopBlock() : nullptr;
 }
 
-// Calls use(component, view of its master, whether it is the first of that master) where the master is open.
+// What the instances of one design share while they are walked through.
+struct Master {
+    LayoutView* view;     // null: it isn't open
+    bool isDone = false;  // for the caller to mark
+};
+
+// Calls use(stored instance, its master) for each instance that became a component.
 template <class Use>
-void ForEachWithMaster(const LayoutView& view, Use use) {
+void ForEachComponent(const LayoutView& view, Use use) {
     const oaBlock* block = GetTopBlock(view);
     if (!block) return;
-    std::map<std::array<std::string_view, 3>, LayoutView*> masters;  // many instances, few masters
+    std::map<std::array<std::string_view, 3>, Master> masters;  // many instances, few masters
     for (const oaInst* stored : block->getInsts()) {
-        tovkern::IComponent* component = inst::mTOVMgr.get(stored);
-        if (!component) continue;
+        if (!inst::mTOVMgr.get(stored)) continue;
         const auto [master, isNew] =
             masters.try_emplace({stored->getLibName(), stored->getCellName(), stored->getViewName()});
-        if (isNew) master->second = oaInstExt::GetMasterLayout(stored);
-        if (master->second) use(*component, *master->second, isNew);
+        if (isNew) master->second.view = oaInstExt::GetMasterLayout(stored);
+        use(stored, master->second);
     }
 }
 
 std::vector<LayoutView*> GetMasters(const LayoutView* view) {
     std::vector<LayoutView*> masters;
-    ForEachWithMaster(*view, [&](tovkern::IComponent&, LayoutView& master, bool isFirst) {
-        if (isFirst) masters.push_back(&master);
+    ForEachComponent(*view, [&](const oaInst*, Master& master) {
+        if (master.view && !std::exchange(master.isDone, true)) masters.push_back(master.view);
     });
     return masters;
+}
+
+// Nobody misses the master of a deleted component. One that is open without a view was refused by the host.
+bool LacksMaster(const oaInst* stored) {
+    return !inst::mTOVIsDeleted.get(stored) && !stored->getCellName().empty() && !oaInstExt::GetMaster(stored);
+}
+
+AString DescribeMissingMaster(const LayoutView& view, const oaInst* stored) {
+    const auto decode = [](const oaScalarName& name) { return AString(name, i18n::kUTF8); };
+    return AString::Format(
+        L"Components in cell %s arrive without their master %s/%s/%s, which is missing or in no listed library.",
+        view.GetName(), decode(stored->getLibName()), decode(stored->getCellName()), decode(stored->getViewName()));
 }
 
 }  // namespace
@@ -46,13 +63,17 @@ bool LayoutView::BindInstanceMasters() {
     if (!GetTopBlock(*this)) return false;
     const auto enter = [](LayoutView* view) { return !std::exchange(view->mIsBindingBegun, true); };
     WalkBottomUp_T(this, enter, GetMasters, [](LayoutView* view) {
-        ForEachWithMaster(*view, [&](tovkern::IComponent& component, const LayoutView& master, bool isFirst) {
-            if (master.mIsBound)
-                component.SetCellMaster(master.GetHostLayout());
-            else if (isFirst)
+        ForEachComponent(*view, [&](const oaInst* stored, Master& master) {
+            if (master.view && master.view->mIsBound) {
+                inst::mTOVMgr.get(stored)->SetCellMaster(master.view->GetHostLayout());
+            } else if (!master.isDone && (master.view || LacksMaster(stored))) {
+                master.isDone = true;
                 Warn_F(k_BindInstanceMasters,
-                       AString::Format(L"Cell %s would contain itself; its instances of %s get no master.",
-                                       view->GetName(), master.GetName()));
+                       master.view
+                           ? AString::Format(L"Cell %s would contain itself; its instances of %s get no master.",
+                                             view->GetName(), master.view->GetName())
+                           : DescribeMissingMaster(*view, stored));
+            }
         });
         view->mIsBound = true;
     });

@@ -44,7 +44,7 @@ public:
     // Without their sites.
     std::string TakeTexts() { return std::regex_replace(TakeMessages(), std::regex(R"(\w+ \S+:\d+: )"), ""); }
 
-    std::optional<Library> library{std::in_place, directory / "layout1", std::vector<StoredCell>()};
+    std::optional<Library> library{std::in_place, directory / "layout1", std::vector<StoredCell>{{"part"}}};
     oaDesign* design = oaDesign::create(library->lib->getName(), "main", "layout");
     static constexpr int k_Metre = 3;
     oaBlock* block = oaBlock::create(design, 1000, k_Metre);

@@ -369,6 +369,24 @@ TEST_F(LayoutViewTest, HostThatRefusesOneKindGetsAllThatDoesNotDependOnIt) {
     }
 }
 
+TEST_F(LayoutViewTest, MissingMastersAreToldOnceForEachCell) {
+    Store([](oaDesign* main, oaDesign* part) {
+        inst::mTOVIsDeleted.set(AddInstance(main, 1, "deleted", "only deleted"), true);
+        inst::mTOVIsDeleted.set(AddInstance(main, 2, "deleted too", "gone"), true);
+        for (const int id : {3, 4}) AddInstance(main, id, "U", "gone");
+        AddInstance(main, 5, "without master", "");
+        AddInstance(main, 6, "whole", "part");
+        AddInstance(part, 1, "inner", "gone")->setMaster("footprint1", "C0402", "layout");
+    });
+    Open();
+    const std::string missing = " arrive without their master ",
+                      where = ", which is missing or in no listed library.\n";
+    EXPECT_EQ(sink.warnings, 2);
+    EXPECT_THAT(TakeMessages(),
+                AllOf(HasSubstr("Components in cell main" + missing + "layout1/gone/layout" + where),
+                      HasSubstr("Components in cell part" + missing + "footprint1/C0402/layout" + where)));
+}
+
 TEST_F(LayoutViewTest, NothingContainsItself) {
     Store([](oaDesign* main, oaDesign* part) {
         AddInstance(main, 1, "self", "main");

@@ -46,7 +46,7 @@ public:
         mTOVDefMgrName.set(props, 2), mTOVDefName.set(props, "J\u00e4"), mTOVMaterial.set(props, "gold");
         mTOVCSType.set(props, 1), mTOVCSHeight.set(props, "2mm");
         mTOVStartLyr.set(props, 6), mTOVEndLyr.set(props, 7);
-        mTOVEndCtx.set(props, AddInstance(design, 8, "U1", "die"));
+        mTOVEndCtx.set(props, AddInstance(design, 8, "U1", "part"));
 
         oaRect* rect = WithId(5, oaRect::create(block, 6, {}));
         mTOVRepType.set(rect, 2), mTOVCornerRadius.set(rect, 0.5), mTOVRotation.set(rect, 1.5);
