@@ -39,10 +39,13 @@ private:
 };
 
 // Starts the program that locks files for all processes of this machine, unless one answers. It lies beside the host.
+// Without it nobody is asked: looking up the machine's own name can take many seconds.
 bool EnsureLockDaemon() {
+    constexpr char k_Program[] = "oaFSLockD.exe";
     constexpr int k_Port = 16725;
-    if (!OpenAccess_4::oaClientSocket().connect(OpenAccess_4::oaSocket::getHostName(), k_Port))
-        OpenAccess_4::oaStartDaemon("oaFSLockD.exe");
+    if (files::Exists(k_Program) &&
+        !OpenAccess_4::oaClientSocket().connect(OpenAccess_4::oaSocket::getHostName(), k_Port))
+        OpenAccess_4::oaStartDaemon(k_Program);
     return true;
 }
 
