@@ -56,6 +56,7 @@ MessageSink* GetMessageSink() { return sPontis.GetSink(); }
 bool Pontis::Translate(tovkern::IDatabase* host, const AString& path, MessageSink* sink) {
     if (!sink) return false;
     mSink = sink;
+    if (!host) return ReportError(k_Translate, L"There is no database of the host to translate into.");
     return Guarded(k_Translate, false, [&] {
         InitOA();  // when it fails, so does the opening
         Database database(host, path);

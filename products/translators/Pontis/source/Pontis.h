@@ -8,8 +8,8 @@ namespace ponx {
 class Pontis final : public IPontis {
 public:
     // Rebuilds the database stored in the directory `path`, which ends with a separator, in the host's `database`. True
-    // when it could be opened; problems go to `sink`, without which nothing happens. The sink must live as long as the
-    // translator is used.
+    // when it could be opened. Problems go to `sink`, and a `database` that is null is one. Without a sink nothing
+    // happens; it must live as long as the translator is used.
     bool Translate(tovkern::IDatabase* database, const AString& path, MessageSink* sink) override;
 
     MessageSink* GetSink() const { return mSink; }

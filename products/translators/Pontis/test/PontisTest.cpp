@@ -29,6 +29,12 @@ TEST_F(PontisTest, TranslatesAndClosesTheDatabase) {
     EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"board\"\ncell 3 \"board\"\n");
     EXPECT_EQ(GetFiles(), files);
     EXPECT_EQ(TakeMessages(), "");
+
+    EXPECT_FALSE(translator->Translate(nullptr, GetPath(), &sink));
+    EXPECT_EQ(
+        TakeMessages(),
+        "error products/translators/Pontis/source/Pontis:500: Pontis::Translate error: tovkern::Exception There is "
+        "no database of the host to translate into.\n");
 }
 
 // A host of its own, in a folder where the lock daemon does not start; and a relative path, as the working directory
