@@ -96,7 +96,7 @@ public:
     // A layer that other zones have as well only leaves this one.
     std::optional<bool> RemoveLayerThroughMaster(ZoneIndex zone, const AString& name, bool updateElevations);
     std::optional<bool> RenameLayerThroughMaster(const LCLayer& layer, const AString& newName);
-    std::optional<bool> ShiftThroughMaster(double base);
+    std::optional<bool> ShiftThroughMaster(double delta);
 
     // Lets a master take over the stackup of another family. The master gets the zone names of `source`, and
     // `setLayers` runs while the family is busy. Then each zone that `source` has built passes on its elevation and how

@@ -59,7 +59,7 @@ private:
     void LoadFlags(const oaDesign* design);
     void LoadScript(const oaDesign* design, const std::vector<ProdProp>& props);
     void LoadDesignUnits(const oaDesign* design);
-    bool LoadSetupsAndScripts(oaDesign* design);  // takes the remaining ones, and then reads the layout
+    bool LoadSetupsScriptsAndLayout(oaDesign* design);
     void LoadSetups(const oaDesign* design);
     void LoadTolerance(const oaDesign* design);
     void LoadExtents(const oaDesign* design);

@@ -51,10 +51,10 @@ bool Cell::Load(oaDesign* design) {
     LoadFlags(design);
     LoadScript(design, props);
     LoadDesignUnits(design);
-    return LoadSetupsAndScripts(design);
+    return LoadSetupsScriptsAndLayout(design);
 }
 
-bool Cell::LoadSetupsAndScripts(oaDesign* design) {
+bool Cell::LoadSetupsScriptsAndLayout(oaDesign* design) {
     LoadSetups(design);
     LoadTolerance(design);
     LoadExtents(design);
