@@ -61,7 +61,12 @@ void OAPointMgr::Read() {
     mX = ToValue(mTOVXPtzn.get(info), point::mTOVX.get(mPoint));
     mY = ToValue(mTOVYPtzn.get(info), point::mTOVY.get(mPoint));
     mWidth = ToValue(mTOVWidthPtzn.get(info), mTOVWid.get(info));
-    const oaString arc = mTOVArcP1Ptzn.get(info);
+    ReadArc();
+}
+
+void OAPointMgr::ReadArc() {
+    const oaAppObject* info = point::mTOVInfo.get(mPoint);
+    const oaString arc = pointInfo::mTOVArcP1Ptzn.get(info);
     mArc = ToValue(arc, arc.empty() ? ReadHeight(info) : 0);
 }
 

@@ -22,6 +22,7 @@ public:
     // numbers of those of x and y. False without a point, and after a failure that was reported.
     bool DoDataExchange(bool read);
     void ReceiveMsg(const Msg& message) override;
+    void ReadArc();  // and nothing else, so that the other expressions stay bound to their variables
 
     // `arc` is the height of the arc that starts here, or 0. Expressions stay bound to their variables.
     bool GetParams(Value& x, Value& y, Value& arc, Value& width) const;

@@ -111,14 +111,26 @@ bool VertexChain::IsLinkedBack() const {
     return isLinked && last == polyArcHdr::mTOVLast.get(mList);
 }
 
-bool IsParameterizedInfo_F(const oaAppObject* info) {
+bool HasVertexExpression_F(const oaAppObject* info) {
     using namespace pointInfo;
-    for (const auto* expression : {&mTOVXPtzn, &mTOVYPtzn, &mTOVArcP1Ptzn, &mTOVWidthPtzn})
+    for (const auto* expression : {&mTOVXPtzn, &mTOVYPtzn, &mTOVWidthPtzn})
         if (!expression->get(info).empty()) return true;
     return false;
 }
 
+bool IsParameterizedInfo_F(const oaAppObject* info) {
+    return HasVertexExpression_F(info) || !pointInfo::mTOVArcP1Ptzn.get(info).empty();
+}
+
 // Writing
+
+static bool HasExpressions(const oaAppObject* list) {
+    bool hasAny = false;
+    VertexChain(list).ForEach([&](const oaAppObject* point, const oaAppObject*) {
+        hasAny = hasAny || IsParameterizedInfo_F(point::mTOVInfo.get(point));
+    });
+    return hasAny;
+}
 
 oaAppObject* AppendPoint_F(oaAppObject* list, double x, double y) {
     if (!list) return nullptr;
@@ -152,6 +164,10 @@ bool SetLastArcParams_F(oaAppObject* list, double p1, double p2, double p3) {
     pointInfo::mTOVArcP2.set(info, p2);
     pointInfo::mTOVArcP3.set(info, p3);
     polyArcHdr::mTOVHasArc.set(list, true);
+    if (!pointInfo::mTOVArcP1Ptzn.get(info).empty()) {
+        pointInfo::mTOVArcP1Ptzn.set(info, {});
+        if (polyArcHdr::mTOVHasParam.get(list)) polyArcHdr::mTOVHasParam.set(list, HasExpressions(list));
+    }
     return true;
 }
 

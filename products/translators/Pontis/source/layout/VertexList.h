@@ -104,10 +104,12 @@ private:
 inline geom::Point GetPosition_F(const oaAppObject* point) {
     return {point::mTOVX.get(point), point::mTOVY.get(point)};
 }
-bool IsParameterizedInfo_F(const oaAppObject* info);  // whether it holds an expression
+bool HasVertexExpression_F(const oaAppObject* info);  // for x, y or the width
+bool IsParameterizedInfo_F(const oaAppObject* info);  // the same, or for the arc
 
-oaAppObject* AppendPoint_F(oaAppObject* list, double x, double y);            // null for a null list
-oaAppObject* FindOrCreateInfo_F(oaAppObject* point);                          // never null
-bool SetLastArcParams_F(oaAppObject* list, double p1, double p2, double p3);  // false when it has no point
+oaAppObject* AppendPoint_F(oaAppObject* list, double x, double y);  // null for a null list
+oaAppObject* FindOrCreateInfo_F(oaAppObject* point);                // never null
+// Replaces the arc of the last point, and the expression of its height. False when the list has no point.
+bool SetLastArcParams_F(oaAppObject* list, double p1, double p2, double p3);
 
 }  // namespace ponx

@@ -23,9 +23,26 @@ const oaAppObject* GetInfo(const oaAppObject* point) { return point::mTOVInfo.ge
 double GetWidth(const oaAppObject* point) { return pointInfo::mTOVWid.get(GetInfo(point)); }
 ArcParams GetArcParams(const oaAppObject* point) { return ArcParams::Read(GetInfo(point)); }
 
+void EndManager(oaAppObject* point) {
+    if (const OAPointMgr* manager = point::mTOVMgr.get(point)) {
+        manager->GetView()->GetPointMgrs().erase(point);
+        point::mTOVMgr.set(point, nullptr);
+    }
+}
+
+// If the point's manager weren't told, it would still answer the old arc, and write its expression back.
 bool PushBackArc(oaAppObject* list, double p1, double p2, double p3) {
-    return Handle("ponx::VertexListProxy::PushBackArcParam", false,
-                  [&] { return SetLastArcParams_F(list, p1, p2, p3); });
+    return Handle("ponx::VertexListProxy::PushBackArcParam", false, [&] {
+        oaAppObject* const last = polyArcHdr::mTOVLast.get(list);
+        const bool hasExpression = HasVertexExpression_F(point::mTOVInfo.get(last));
+        if (hasExpression && IsSet_G(p2)) return false;
+        if (!SetLastArcParams_F(list, p1, p2, p3)) return false;
+        if (!hasExpression)
+            EndManager(last);
+        else if (OAPointMgr* manager = point::mTOVMgr.get(last))
+            manager->ReadArc();
+        return true;
+    });
 }
 
 // Hands one form of the point's arc to `take`, if there is one.
@@ -88,7 +105,7 @@ bool VertexListProxy::Destroy(oaAppObject* list) const {
         // Throws, before anything is gone, for an info that is none: it might be the header or another point.
         chain.ForEach([](const oaAppObject* point, const oaAppObject*) { GetWidth(point); });
         chain.ForEach([&](oaAppObject* point, const oaAppObject*) {
-            if (const OAPointMgr* manager = point::mTOVMgr.get(point)) manager->GetView()->GetPointMgrs().erase(point);
+            EndManager(point);
             if (oaAppObject* info = point::mTOVInfo.get(point)) info->destroy();
             point->destroy();
         });

@@ -28,8 +28,8 @@ public:
 
     oaAppObject* Create(const LayoutView* view) const;  // an empty list that no shape refers to
     bool PushBackPoint(oaAppObject* list, double x, double y, double width = k_NoWidth) const;
-    // Make an arc of the segment that starts at the last point. False without a point or list, and for numbers from
-    // NEAR_DBL_MAX on.
+    // Make an arc of the segment that starts at the last point, in place of one that it has. False without a point or
+    // list, and for numbers from NEAR_DBL_MAX on. A point with expressions for x, y or its width only takes a height.
     bool PushBackArcParam(oaAppObject* list, double height) const;
     bool PushBackArcParam(oaAppObject* list, double midX, double midY) const;
     bool PushBackArcParam(oaAppObject* list, double centerX, double centerY, bool clockwise) const;

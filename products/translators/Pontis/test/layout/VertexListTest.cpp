@@ -327,6 +327,31 @@ TEST_F(PointMgrTest, ExpressionsReachTheOutlineAndChangesComeBack) {
     EXPECT_THAT(asserts, IsEmpty());
 }
 
+TEST_F(PointMgrTest, APushedArcReplacesTheExpressionOfTheOneBefore) {
+    oaAppObject* list = MakeList({{0, 0}, {4, 0}});
+    for (const bool isAsked : {false, true}) {  // whether the point has its manager already
+        SetExpressions(list, 1, {}, {}, L"\u00e4/2");
+        if (isAsked) {
+            EXPECT_EQ(GetOutline(list, /*closed=*/true), "0,0 4,0 ~\u00e4/2");
+        }
+        EXPECT_TRUE(proxy.PushBackArcParam(list, 2, 2));
+        EXPECT_EQ(GetOutline(list, /*closed=*/true), "0,0 4,0 ~-2");
+        EXPECT_TRUE(proxy.Sane(list) && !proxy.IsParameterized(list));
+    }
+
+    SetExpressions(list, 1, L"\u00e4*2", {}, L"\u00e4/2");
+    EXPECT_EQ(GetOutline(list, /*closed=*/true), "0,0 \u00e4*2,0 ~\u00e4/2");
+    EXPECT_TRUE(proxy.PushBackArcParam(list, 0.25));
+    Set(10);
+    EXPECT_EQ(GetOutline(list, /*closed=*/true), "0,0 \u00e4*2,0 ~0.25");
+    EXPECT_EQ(proxy.X(GetPoint(list, 1)), 20);
+    EXPECT_FALSE(proxy.PushBackArcParam(list, 10, 5));  // the height would have to follow the variable
+    EXPECT_FALSE(proxy.PushBackArcParam(list, 10, 0, /*clockwise=*/true));
+    EXPECT_EQ(GetOutline(list, /*closed=*/true), "0,0 \u00e4*2,0 ~0.25");
+    EXPECT_TRUE(proxy.Sane(list) && proxy.IsParameterized(list));
+    EXPECT_THAT(asserts, IsEmpty());
+}
+
 TEST_F(PointMgrTest, NumbersAreNotWrittenBackAndClearExpressions) {
     oaAppObject* list = MakeList({{1, 2, {0.25, 3}}, {5, 7}});
     SetExpressions(list, 0, L"4", {});
