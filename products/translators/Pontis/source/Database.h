@@ -32,7 +32,8 @@ public:
     bool Close();  // its libraries; always true
 
     // The steps of Open. `autoSave` reads the lists whose names end in "+", all of which must exist, and restores the
-    // auto-saved copies of technology databases and designs.
+    // auto-saved copies of technology databases and designs. Each copy replaces the saved file at once, even a newer
+    // one. So whoever saves a design then removes its copy: see View::CleanAutoSaveFile.
     bool IsTOV() const;  // whether "layout.def" exists
     void ReadConfig();
     bool OpenDesignLibs(OpenMode mode, bool autoSave);

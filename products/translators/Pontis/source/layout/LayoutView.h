@@ -67,6 +67,7 @@ public:
     bool BindInstanceMasters();
 
     // Stores what the design holds, or its auto-save copy; nothing comes back from the host. False after a message.
+    // Call CleanAutoSaveFile after each save: restoring would put an older copy in the place of what was saved.
     bool Save(bool autoSave);
     void Close();  // there is no design afterwards, even when that fails
 
