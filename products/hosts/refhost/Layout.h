@@ -42,6 +42,12 @@ struct EndInPool {
     void operator()(Item* item) const { std::destroy_at(item); }
 };
 
+// An attribute that names another object.
+struct Reference {
+    std::string_view key;
+    const tovkern::IConnObj* object;
+};
+
 class Layout final : public tovkern::ILayout {
     Pool m_Pool;  // of the objects and what they hold; it ends last
 
@@ -95,8 +101,9 @@ public:
     tovkern::IGroupPlugin* CreateGroupPlugin(const AString& name, int product, int type, int id) override;
 
     Cell& cell;
-    std::pmr::vector<std::unique_ptr<Item, EndInPool>> objects{&m_Pool};  // in order of creation
-    std::optional<NameCounter> componentNames;                            // from the first question for a unique one
+    std::pmr::vector<std::unique_ptr<Item, EndInPool>> objects{&m_Pool};   // in order of creation
+    std::optional<NameCounter> componentNames;                             // from the first question for a unique one
+    std::pmr::multimap<const LayoutItem*, Reference> references{&m_Pool};  // of each object, in the order of naming
 
 private:
     // Null when the database refuses. The further arguments go to the object's constructor.

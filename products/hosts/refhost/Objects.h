@@ -35,6 +35,7 @@ public:
 private:
     virtual void AppendTitle(std::string& /*text*/) const {}
     virtual Record GetAttributes() const { return record; }
+    virtual void AddReferences(Record& /*attributes*/) const {}
     virtual void AppendBelow(std::string& /*text*/, int /*level*/) const {}
 
     const char* m_Word;  // a constant
@@ -123,8 +124,14 @@ private:
 };
 
 class LayoutItem : public Item {
+    bool m_HasReferences = false;  // they lie in the layout, since few objects have any
+
 public:
     explicit LayoutItem(const Origin& origin);
+
+    // Set an attribute that names another object, or add one more to it. Objects that are gone aren't shown.
+    void Refer(const char* key, const tovkern::IConnObj* object);  // null: to none
+    void ReferAlso(const char* key, const tovkern::IConnObj& object);
 
     bool isDeleted = false;
     Layout& layout;
@@ -132,6 +139,9 @@ public:
 
 protected:
     void AppendTitle(std::string& text) const override;
+
+private:
+    void AddReferences(Record& attributes) const final;
 };
 
 template <class I, tovkern::Kind kind>
@@ -178,6 +188,12 @@ private:
 
     TightText m_Name;  // UTF-8
 };
+
+// Null for an object that was deleted for good.
+template <class T>
+T* GetIfPresent(T* object) {
+    return object && !dynamic_cast<const Item&>(*object).isGone ? object : nullptr;
+}
 
 // The objects of a list that were not deleted for good.
 template <class T>
@@ -316,7 +332,7 @@ public:
     }
     void SetTransform(const VTransformation& placement) final { this->record.Put("at", placement); }
     void SetTransform3D(const VTransform3D& placement) final { this->record.Put("at3d", placement); }
-    void SetRelativeTo(tovkern::IConnObj* object) final { this->record.Put("relativeto", object); }
+    void SetRelativeTo(tovkern::IConnObj* object) final { this->Refer("relativeto", object); }
     void SetDefinition(const AString& name, const AString& cosimDefName) final {
         this->record.Put("def", name);
         this->record.Put("cosimdef", cosimDefName);
@@ -355,9 +371,12 @@ class PortInstance final : public Named<tovkern::IPortInstance, tovkern::kPortIn
 public:
     static constexpr char k_Word[] = "portinstance";
     PortInstance(const Origin& origin, const AString& name, const tovkern::IComponent& component)
-        : Named(origin, name) {
-        record.Set("component", Text(component.GetId()));
-    }
+        : Named(origin, name), m_Component(component) {}
+
+private:
+    Record GetAttributes() const override;
+
+    const tovkern::IComponent& m_Component;
 };
 
 template <class I>
@@ -445,9 +464,9 @@ public:
     bool IsOnLayer(int layerId) const final { return m_Layer == layerId; }
     void SetLayerNumber(int layer) final { m_Layer = layer; }
     void SetIsNegative(bool on) final { this->record.Put("negative", on); }
-    // The void names its owner: a plane can have so many that a list of them would be slow to lengthen.
+    // The void names its owners: a plane can have so many that a list of them would be slow to lengthen.
     void AddVoid(tovkern::IPrimitive& primitive) final {
-        dynamic_cast<Item&>(primitive).record.Set("voidof", this->GetReference());
+        dynamic_cast<LayoutItem&>(primitive).ReferAlso("voidof", *this);
     }
 
 private:
@@ -548,9 +567,9 @@ public:
     }
     void SetCrossSection(int type, const Value& height) override { record.Put("crosssection", type, height); }
     void SetEnds(tovkern::IComponent* start, int startLayerId, tovkern::IComponent* end, int endLayerId) override {
-        record.Put("start", start);
+        Refer("start", start);
         record.PutLayer("startlayer", startLayerId);
-        record.Put("end", end);
+        Refer("end", end);
         record.PutLayer("endlayer", endLayerId);
     }
 };
@@ -590,10 +609,10 @@ public:
         this->record.PutLayer("layer", layerId);
         return true;
     }
-    tovkern::ILayoutPortBase* GetReference() const final { return m_Reference; }
+    tovkern::ILayoutPortBase* GetReference() const final { return GetIfPresent(m_Reference); }
     void SetReference(tovkern::ILayoutPortBase* terminal) final {
         m_Reference = terminal;
-        this->record.Put("reference", terminal);
+        this->Refer("reference", terminal);
     }
     void SetReferenceLayer(int layerId, const std::vector<AString>& context) final {
         this->record.PutLayer("referencelayer", layerId);
@@ -663,7 +682,7 @@ public:
     static constexpr char k_Word[] = "portterm";
     using Terminal::Terminal;
 
-    void SetPortInstance(tovkern::IPortInstance* instance) override { record.Put("object", instance); }
+    void SetPortInstance(tovkern::IPortInstance* instance) override { Refer("object", instance); }
 };
 
 class PadstackInstanceTerminal final
@@ -672,10 +691,10 @@ public:
     static constexpr char k_Word[] = "viaterm";
     using Terminal::Terminal;
 
-    tovkern::IPadstackInstance* GetPadstackInstance() const override { return m_Instance; }
+    tovkern::IPadstackInstance* GetPadstackInstance() const override { return GetIfPresent(m_Instance); }
     void SetPadstackInstance(tovkern::IPadstackInstance* instance) override {
         m_Instance = instance;
-        record.Put("object", instance);
+        Refer("object", instance);
     }
 
 private:
@@ -701,7 +720,7 @@ public:
     static constexpr char k_Word[] = "groupterm";
     using Terminal::Terminal;
 
-    void SetPinGroup(tovkern::IPinGroup* group) override { record.Put("object", group); }
+    void SetPinGroup(tovkern::IPinGroup* group) override { Refer("object", group); }
 };
 
 // Edges, which are written below their terminal.
@@ -713,12 +732,10 @@ public:
     explicit Edge(int id) : Item(k_Word, id) {}
 
 protected:
-    void SetObject(const tovkern::IConnObj* object) { m_Object = Text(object); }
+    const tovkern::IConnObj* m_Object = nullptr;
 
 private:
-    void AppendTitle(std::string& text) const final { text.append(1, ' ').append(m_Object); }
-
-    std::string m_Object = "-";
+    void AppendTitle(std::string& text) const final { text.append(1, ' ').append(Text(GetIfPresent(m_Object))); }
 };
 
 class PadstackEdge final : public Edge<tovkern::IPadstackEdge> {

@@ -15,7 +15,9 @@ void Item::Write(std::string& text, int level) const {
     AppendLines(text, "\n", level);
     text.append(m_Word).append(1, ' ').append(std::to_string(m_Id));
     AppendTitle(text);
-    GetAttributes().Write(text, level);
+    Record attributes = GetAttributes();
+    AddReferences(attributes);
+    attributes.Write(text, level);
     AppendBelow(text, level + 1);
 }
 
@@ -31,6 +33,31 @@ void Net::AddConnObj(tovkern::IConnObj& object) { dynamic_cast<LayoutItem&>(obje
 
 LayoutItem::LayoutItem(const Origin& origin)
     : Item(origin.word, origin.id, origin.memory), layout(origin.layout), net(static_cast<Net*>(origin.net)) {}
+
+void LayoutItem::Refer(const char* key, const tovkern::IConnObj* object) {
+    if (m_HasReferences) {
+        const auto [first, last] = layout.references.equal_range(this);
+        for (auto entry = first; entry != last;)
+            entry = entry->second.key == key ? layout.references.erase(entry) : std::next(entry);
+    }
+    if (object) ReferAlso(key, *object);
+}
+
+void LayoutItem::ReferAlso(const char* key, const tovkern::IConnObj& object) {
+    layout.references.emplace(this, Reference{key, &object});
+    m_HasReferences = true;
+}
+
+void LayoutItem::AddReferences(Record& attributes) const {
+    if (!m_HasReferences) return;
+    const auto [first, last] = layout.references.equal_range(this);
+    for (auto entry = first; entry != last; ++entry) {
+        const auto& [key, object] = entry->second;
+        if (!GetIfPresent(object)) continue;
+        const std::string others(attributes.Find(key));
+        attributes.Set(key, others.empty() ? Text(object) : others + ',' + Text(object));
+    }
+}
 
 void LayoutItem::AppendTitle(std::string& text) const {
     if (net) text.append(" net=").append(net->GetNameText());
@@ -138,6 +165,12 @@ void Component::SetCellMaster(tovkern::ILayout* master) {
     record.Set("master", master ? static_cast<Layout*>(master)->cell.GetReference() : "");
 }
 
+Record PortInstance::GetAttributes() const {
+    Record all = record;
+    if (GetIfPresent(&m_Component)) all.Set("component", Text(m_Component.GetId()));
+    return all;
+}
+
 void ComponentGroup::SetComponentProp(const tov::ComponentProp* properties) {
     m_Properties = properties ? properties->Clone() : nullptr;
 }
@@ -178,13 +211,13 @@ Record BundleTerminal::GetAttributes() const {
 }
 
 void PadstackEdge::Set(tovkern::IPadstackInstance* instance, int layerId, const geom::Arc& arc) {
-    SetObject(instance);
+    m_Object = instance;
     record.Set("arc", Text(arc));
     record.PutLayer("layer", layerId);
 }
 
 void PrimitiveEdge::Set(tovkern::IPrimitive* primitive, double x, double y) {
-    SetObject(primitive);
+    m_Object = primitive;
     record.Set("at", Text(x) + ',' + Text(y));
 }
 

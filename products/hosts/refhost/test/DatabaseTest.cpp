@@ -500,6 +500,63 @@ TEST(ReferenceHost, ShowsPadstacksAndPlacements) {
 )"));
 }
 
+TEST(ReferenceHost, ShowsNoReferenceToWhatIsGone) {
+    refhost::Database database;
+    ILayout& layout = *database.CreateCell(true, L"c", -1)->GetLayout();
+    IComponent* component = layout.CreateComponent(L"U", 1);
+    IPortInstance* port = layout.CreatePortInstance(nullptr, *component, L"", 2);
+    IPadstackInstance* via = layout.CreatePadstackInstance(nullptr, nullptr, L"", 3);
+    IPolygon *plane = layout.CreatePolygon(1, nullptr, 4), *other = layout.CreatePolygon(1, nullptr, 5);
+    ICircle* hole = layout.CreateCircle(1, nullptr, 6);
+    for (IPolygon* owner : {plane, other}) owner->AddVoid(*hole);
+    layout.CreateBondwire(1, nullptr, 7)->SetEnds(component, kNoLayer, component, kNoLayer);
+    ILayoutPortBase* reference = layout.CreatePointTerminal(nullptr, L"", 8);
+    IPadstackInstanceTerminal* onVia = layout.CreatePadstackInstanceTerminal(nullptr, L"", 9);
+    onVia->SetPadstackInstance(via);
+    for (ILayoutPortBase* each : {static_cast<ILayoutPortBase*>(onVia), reference}) onVia->SetReference(each);
+    IType2Terminal* onPort = layout.CreateType2Terminal(nullptr, L"", 10);
+    onPort->SetPortInstance(port);
+    IPadstackEdge* edge = layout.CreatePadstackEdge(11);
+    edge->Set(via, kNoLayer, {});
+    IEdgeTerminal* edges = layout.CreateEdgeTerminal(nullptr, L"", 12);
+    edges->SetEdges({edge});
+    layout.CreateGroup(L"", 13)->SetRelativeTo(component);
+
+    EXPECT_EQ(onVia->GetReference(), reference);
+    EXPECT_EQ(onVia->GetPadstackInstance(), via);
+    EXPECT_EQ(GetText(database), R"(host 4.5
+cell 0 "c" readonly=true
+  component 1 "U"
+  portinstance 2 component=1
+  via 3
+  polygon 4 layer=1
+  polygon 5 layer=1
+  circle 6 layer=1 voidof=polygon:4,polygon:5
+  bondwire 7 defkind=1 end=component:1 start=component:1
+  pointterm 8
+  viaterm 9 object=via:3 reference=pointterm:8
+  portterm 10 object=portinstance:2
+  edgeterm 12
+    edge 11 via:3 arc=0,0,0,0,0
+  group 13 relativeto=component:1
+)");
+    for (IConnObj* gone : std::initializer_list<IConnObj*>{component, via, plane, reference}) gone->Delete();
+    EXPECT_EQ(onVia->GetReference(), nullptr);
+    EXPECT_EQ(onVia->GetPadstackInstance(), nullptr);
+    EXPECT_EQ(GetText(database), R"(host 4.5
+cell 0 "c" readonly=true
+  portinstance 2
+  polygon 5 layer=1
+  circle 6 layer=1 voidof=polygon:5
+  bondwire 7 defkind=1
+  viaterm 9
+  portterm 10 object=portinstance:2
+  edgeterm 12
+    edge 11 - arc=0,0,0,0,0
+  group 13
+)");
+}
+
 TEST(ReferenceHost, KeepsWhatIsAskedBack) {
     refhost::Database database;
     ICell& cell = *database.CreateCell(true, L"c", -1);
