@@ -129,7 +129,8 @@ class LayoutItem : public Item {
 public:
     explicit LayoutItem(const Origin& origin);
 
-    // Set an attribute that names another object, or add one more to it. Objects that are gone aren't shown.
+    // Refer sets an attribute that names another object, and ReferAlso adds one more object to it. The text leaves out
+    // those that are gone.
     void Refer(const char* key, const tovkern::IConnObj* object);  // null: to none
     void ReferAlso(const char* key, const tovkern::IConnObj& object);
 

@@ -15,7 +15,7 @@ const oaBlock* GetTopBlock(const LayoutView& view) {
     return view.GetDesign() ? view.GetDesign()->getTopBlock() : nullptr;
 }
 
-// What the instances of one design share while they are walked through.
+// A design that instances show, as one walk over them knows it.
 struct Master {
     LayoutView* view;     // null: it isn't open
     bool isDone = false;  // for the caller to mark
@@ -44,7 +44,8 @@ std::vector<LayoutView*> GetMasters(const LayoutView* view) {
     return masters;
 }
 
-// Nobody misses the master of a deleted component. One that is open without a view was refused by the host.
+// Nobody misses the master of a deleted component. And a master that is open, but has no view, is there: the host has
+// refused its cell.
 bool LacksMaster(const oaInst* stored) {
     return !inst::mTOVIsDeleted.get(stored) && !stored->getCellName().empty() && !oaInstExt::GetMaster(stored);
 }
