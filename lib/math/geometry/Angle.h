@@ -4,7 +4,7 @@
 
 namespace geom {
 
-class Angle : public Scalar<Angle> {  // a turn in radians, counter-clockwise positive, never normalised by itself
+class Angle : public Scalar<Angle> {  // a turn in radians, positive counter-clockwise; may exceed a full turn
 public:
     constexpr explicit Angle(double radians = 0) : Scalar(radians) {}
     constexpr Angle(AngleUnit unit, double value) : Scalar(IsUnit(unit) ? value * k_RadiansPer[unit] : 0) {}
@@ -12,12 +12,12 @@ public:
         return IsUnit(unit) ? m_Value * k_PerRadian[unit] : 0;
     }
 
-    // The inverse functions report arguments beyond 1 and answer NaN. Right angles come out exactly.
+    // Arc cosine and arc sine report arguments beyond 1 and return NaN. Right angles come out exactly.
     static Angle ArcCos(double cosine);
     static Angle ArcSin(double sine);
     static Angle ArcTan(double tangent);
 
-    // Exact at multiples of 90 degrees up to a full turn. Tangent and cotangent report their poles.
+    // Sine and cosine are exact at multiples of 90 degrees from -270 to 360. Tangent and cotangent report their poles.
     double GetSin() const;
     double GetCos() const;
     double GetTan() const;
@@ -45,8 +45,9 @@ inline constexpr Angle k_Angle_0, k_Degree_0, k_Degree_45{k_Degrees, 45}, k_Degr
     k_Degree_180{k_Degrees, 180}, k_Degree_270{k_Degrees, 270}, k_Degree_360{k_Degrees, 360};
 inline constexpr Angle k_SmallAngle{9.999999999999999e-51};  // the smallest sweep of an arc
 
-// HVX_MODELLER_GEOMETRY_TRIG_TRUNC, read once, asks for the trigonometric results of the whole library to be rounded to
-// 0 to 15 decimals, so that geometry compares equal between machines whose functions differ in the last bits.
+// The environment variable HVX_MODELLER_GEOMETRY_TRIG_TRUNC, from 0 to 15, is the number of decimals to which the whole
+// library rounds its trigonometric results. Geometry then compares equal between machines whose functions differ in the
+// last bits. The variable is read once.
 double TrigTrunc_G(double x);
 double TrigAcos_G(double x);
 double TrigAsin_G(double x);

@@ -24,14 +24,14 @@ public:
     Azimuth GetMirrored(Azimuth axis) const;                           // in a line of that direction
     Azimuth SnapToGrid(Angle step) const;                              // step 0 changes nothing
     Azimuth Interpolate(Azimuth other, double rate) const;             // 0: this, 1: other, the short way round
-    Angle GetAngleTo(Azimuth other, CwCcw direction) const;            // [0, 2 pi) or (-2 pi, 0]
+    Angle GetAngleTo(Azimuth other, CwCcw direction) const;            // k_CCW: [0, 2 pi); k_CW: (-2 pi, 0]
     Angle GetMinAngleTo(Azimuth other) const;                          // [0, pi]
     Angle GetSignedMinAngleTo(Azimuth other) const;                    // [-pi, pi): a half turn goes clockwise
     bool IsBetween(Azimuth start, Azimuth end, bool clockwise) const;  // ends included
     Angle GetEpsilon() const;                                          // a thousandth of the tolerance of an angle
     auto operator<=>(const Azimuth&) const = default;
 
-    // As a named value in degrees. What is no number is bad.
+    // Stored as a named value in degrees. Reading anything but a number gives k_ItemBad.
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 

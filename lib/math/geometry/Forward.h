@@ -45,7 +45,7 @@ struct PolyArcIntersection;
 template <class T>
 struct SuccessValue_T;
 
-// Points and edges that are searched while they change; `PointSet.h` has what they need.
+// Trees of points and of edges, which can change between searches. Include `PointSet.h` to use them.
 struct IteratorFilter;
 using PointTree = RangeAvlTree<Point, IteratorFilter>;
 using EdgeTree = RangeAvlTree<Arc, IteratorFilter>;
@@ -59,7 +59,7 @@ enum CapStyle : int { k_FlatCap = 0, k_SquareCap = 1, k_RoundCap = 2 };
 enum AngleUnit : int { k_Degrees = 0, k_Radians = 1, k_RightAngles = 2, k_HalfRightAngles = 3 };
 enum Exception : int { k_BadGeometry = 1, k_BudgetExceeded = 2 };  // thrown by value
 
-// What readers answer. A bad item holds too few numbers, or something else.
+// What readers return. A bad item is there but can't be used, for instance because numbers are missing.
 inline constexpr io::ReadError k_ItemRead{0}, k_ItemBad{-1}, k_ItemMissing{2};
 
 }  // namespace geom

@@ -18,15 +18,16 @@ struct Point : BlockForm<Point> {  // a position in metres
     constexpr Point& operator+=(Vector v) { return *this = *this + v; }
     constexpr Point& operator-=(Vector v) { return *this = *this - v; }
     auto operator<=>(const Point&) const = default;           // by x, then y
-    constexpr bool IsEqualTo(Point p, Unit accuracy) const {  // on each axis, inclusive: a square
+    constexpr bool IsEqualTo(Point p, Unit accuracy) const {  // at most the accuracy apart on each axis
         return (*this - p).IsEqualTo({}, accuracy);
     }
-    SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;  // the midpoint of equal points
-    // The nearest of the points that is no farther than `d`; of equally near ones the first by x, then y.
+    // The point halfway between the two, if they are equal within the accuracy.
+    SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
+    // The nearest of the points, if it is no farther than `d`. Among equally near points it is the first by x, then y.
     SuccessValue_T<Point> GetNearestPoint(std::span<const Point> points, Unit d) const;
     SuccessValue_T<Point> GetNearestPoint(const PointTree& points, Unit d) const;
-    // An end no farther than `d` of the nearest arc that has one; the nearer one, and else as above. Without success
-    // the point itself.
+    // Looks at the arcs that have an end no farther than `d`, and gives the nearer end of the nearest arc. Among
+    // equally near arcs the nearest end counts, then its x and y. Without success the value is this point.
     SuccessValue_T<Point> GetNearestArcEndPoint(const EdgeTree& arcs, Unit d) const;
 
     constexpr bool IsCollinear(Point p, Point q) const;
@@ -42,14 +43,15 @@ struct Point : BlockForm<Point> {  // a position in metres
     Point SnapToGrid(Unit step) const;
     Point MapBetweenBoxes(const Box& from, const Box& to) const;
 
-    bool IsInside(const Box& box) const;  // closed
+    bool IsInside(const Box& box) const;  // or on its border
     Box GetBBox() const;                  // without extent
     Unit GetEpsilon() const { return ToVector().GetEpsilon(); }
     constexpr Area GetDistanceSquareTo(Point p) const { return (*this - p).GetLengthSquare(); }
     Unit GetDistance(Point p, Unit bound = k_InfiniteUnit) const {  // never more than the bound
         return LimitDistance_G((*this - p).GetLength(), bound);
     }
-    DistanceSegment GetDistanceSegment(Point p, const DistanceSegment& best) const;  // from here to p, or a better best
+    // From here to `p`, or `best` if that is better.
+    DistanceSegment GetDistanceSegment(Point p, const DistanceSegment& best) const;
     static DistanceSegment GetDistanceSegment(std::span<const Point> points, Point p, const DistanceSegment& best);
 
     // Of the position vector.
@@ -75,10 +77,11 @@ inline Azimuth GetAzimuthBetween_G(Point from, Point to) {  // 0 between equal p
 Point GetMeanPoint_G(Point a, Point b, Point c);
 Point GetMeanPoint_G(Point a, Point b, Point c, Point d);
 
-// The difference under which two points count as one: the tolerance of the largest coordinate or distance.
+// Two points count as one when they differ by no more than this. It follows from the largest of their coordinates and
+// of the differences between them.
 Unit GetCombinedEpsilon_T(Point p, Point q);
 
-// How a, b, c turn, exactly: k_NoTurn when they are collinear.
+// Which way the path from a by way of b to c turns, without any tolerance: k_NoTurn when the points are collinear.
 constexpr CwCcw GetOrientation_G(Point a, Point b, Point c) {
     Area turn = (b - a).GetVectorProductWith(c - a);
     return turn.ToDouble() < 0 ? k_CW : turn.ToDouble() > 0 ? k_CCW : k_NoTurn;

@@ -1,7 +1,7 @@
 #pragma once
 
-// What operations of the simple kinds answer with, those kinds among it. Each of their headers ends by including this
-// one, so that any of them is enough to use its kind.
+// The results of operations on simple shapes, some of which are simple shapes themselves. The headers of these shapes
+// end by including this one, so each of them is enough to use its shape.
 
 #include <vector>
 
@@ -15,8 +15,9 @@
 
 namespace geom {
 
-// A closest approach, from the first shape to the second. Searches pass the best so far and get it back unless beaten;
-// the order, by length, start and end and always exact, decides between equally near ones.
+// The closest approach of two shapes, from the first to the second. A search passes the best one so far and gets it
+// back unless there is a better one. Comparisons go by length, then start, then end, without any tolerance. So they
+// also decide between equally short ones.
 struct DistanceSegment {
     Unit m_Length;
     Segment m_Segment;
@@ -33,7 +34,7 @@ struct DistanceSegment {
     bool operator>=(const DistanceSegment& other) const { return !(*this < other); }
 };
 
-struct Crossings {  // up to two points; without the first there is none
+struct Crossings {  // up to two points; the second counts only with the first
     SuccessValue_T<Point> first, second;
 
     Crossings() = default;
@@ -60,7 +61,7 @@ struct ArcIntersections {  // up to two pieces; a point is an arc without length
     explicit ArcIntersections(const Arc& arc) : first{true, arc} {}
     explicit ArcIntersections(const SuccessValue_T<Arc>& arc) : first(arc) {}
     ArcIntersections(const Arc& one, const Arc& two) : first{true, one}, second{true, two} {}
-    explicit ArcIntersections(const std::vector<Arc>& arcs);  // of its first two
+    explicit ArcIntersections(const std::vector<Arc>& arcs);  // the first two of them
     explicit ArcIntersections(const Crossings& points) : ArcIntersections(SegmentIntersections(points)) {}
     explicit ArcIntersections(const SegmentIntersections& segments);
     std::vector<Arc> GetArcs() const;
@@ -74,9 +75,9 @@ struct ArcOrCircumference {  // a piece of a circle, or all of it; a point is a 
     explicit ArcOrCircumference(const Arc& arc) : m_IsArc(true), m_Arc(arc) {}
     explicit ArcOrCircumference(const Circumference& circle) : m_Circumference(circle) {}
     explicit ArcOrCircumference(Point point) : m_Circumference(point, 0) {}
-    bool GetArc(Unit accuracy, Arc* arc) const;  // also of a circle no larger than the accuracy, as a point
+    bool GetArc(Unit accuracy, Arc* arc) const;  // a circle with a radius up to the accuracy gives a point
     bool IsPoint(Unit accuracy, Point* point) const;
-    Point GetStartPoint() const;  // of a circle its rightmost one
+    Point GetStartPoint() const;  // of a circle its rightmost point
 };
 inline std::vector<ArcOrCircumference> ToArcOrCircumferences_G(const std::vector<Arc>& arcs) {
     return std::vector<ArcOrCircumference>(arcs.begin(), arcs.end());

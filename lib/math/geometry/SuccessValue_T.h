@@ -4,7 +4,8 @@
 
 namespace geom {
 
-// A value that may be missing. Without success it is all zeros, or for an edit the unchanged input.
+// A value that may be missing. Without success `m_Value` is usually the default value; an edit returns its unchanged
+// input there.
 template <class T>
 struct SuccessValue_T {
     bool m_Success = false;

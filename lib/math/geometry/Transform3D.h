@@ -26,9 +26,10 @@ public:
     static Transform3D FromAxes(const Pos3D& x, const Pos3D& y, const Pos3D& z);
     static Transform3D FromTranslation(const Pos3D& by);
     static Transform3D FromScaling(const Pos3D& center, double factor);
-    static Transform3D FromAxisRotation(const Pos3D& axis, Angle angle);          // right-handed; a null axis is z
-    static Transform3D FromVectorToVector(const Pos3D& from, const Pos3D& to);    // turns one direction into the other
-    static Transform3D FromEulerAngles(double alpha, double beta, double gamma);  // about x by gamma, y, then z
+    static Transform3D FromAxisRotation(const Pos3D& axis, Angle angle);        // right-handed; a null axis counts as z
+    static Transform3D FromVectorToVector(const Pos3D& from, const Pos3D& to);  // turns one direction into the other
+    // Turns by gamma about x, then by beta about y, then by alpha about z.
+    static Transform3D FromEulerAngles(double alpha, double beta, double gamma);
     static Transform3D FromPlanarTransformation(const Transformation& t, double z_offset);
     static Transform3D MirrorX();
     static Transform3D FromFloats(std::span<const float, 16> elements);
@@ -45,13 +46,13 @@ public:
     void ClearTranslation();
     void SetIdentity() { *this = {}; }
 
-    // Element by element. `linear_only` leaves the translation aside.
+    // These compare element by element; `linear_only` leaves out the translation.
     bool IsIdentity(bool linear_only, double tolerance) const { return IsEqualTo({}, linear_only, tolerance); }
     bool IsIdentity(double, bool) const = delete;
     bool IsEqualTo(const Transform3D& other, bool linear_only, double tolerance) const;
-    bool IsPlanar(double tolerance) const;  // whether z stays parallel to z, in either direction
+    bool IsPlanar(double tolerance) const;  // whether the image of the z axis is parallel to it, in either direction
 
-    std::array<Pos3D, 3> GetAxes() const;  // their images
+    std::array<Pos3D, 3> GetAxes() const;  // the images of the three axes
     Pos3D GetScale() const;                // the lengths of the columns
     Pos3D GetTranslation() const;
     Pos3D GetEulerAngles() const;  // alpha, beta, gamma

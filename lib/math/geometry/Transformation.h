@@ -28,14 +28,14 @@ struct Scaling : BlockForm<Scaling> {
     static std::optional<Scaling> FromNumbers(const std::array<double, 3>& n) { return Scaling({n[0], n[1]}, n[2]); }
 };
 
-// Scales, then mirrors in the x axis, then turns. The matrix always follows the three; quarter turns are exact.
+// Scales, then mirrors in the x axis, then turns. Quarter turns are exact.
 class LinearTransformation {
 public:
     explicit LinearTransformation(double scale = 1, Angle angle = Angle(), bool mirror = false);  // reports scales <= 0
     explicit LinearTransformation(Angle angle) : LinearTransformation(1, angle) {}
     explicit LinearTransformation(Azimuth mirror_axis);  // the reflection in the axis through the origin
 
-    // Decided by scale, angle and mirror: a full turn is no identity.
+    // Looks at scale, angle and mirror, not at the matrix; so a full turn is no identity.
     bool IsIdentity() const { return m_Scaling == 1 && !m_Mirror && m_Angle == k_Angle_0; }
     Vector TransformVector(Vector v) const {
         return IsIdentity() ? v : Vector(m11 * v.m_X + m12 * v.m_Y, m21 * v.m_X + m22 * v.m_Y);
@@ -43,10 +43,10 @@ public:
     Azimuth TransformAzimuth(Azimuth a) const;
     LinearTransformation GetInverse() const;
     LinearTransformation Compose(const LinearTransformation& next) const;  // this one first
-    void UpdateMatrix();                                                   // after a change of scale, angle or mirror
+    void UpdateMatrix();  // to be called after a change of scale, angle or mirror
 
-    // The named values "scale", "mirror" and "angle", in degrees. Reading stops at the first that is missing or bad,
-    // answers k_ItemBad and keeps what came before.
+    // Stored as the named values "scale", "mirror" and "angle"; the angle is in degrees. Reading stops at the first
+    // value that is missing or bad and returns k_ItemBad; the values before it are kept.
     bool WriteToBlock(io::CBlock& block) const;
     io::ReadError ReadFromBlock(const io::CBlock& block);
 
@@ -76,12 +76,13 @@ public:
     Transformation GetMoved(Vector v) const;
     void Move(Vector v) { m_Offset += v; }
 
-    // For row vectors, [x y 1] M = [x' y' 1], row by row.
+    // The rows of the matrix M in [x y 1] M = [x' y' 1], one after the other.
     std::array<double, 9> ToMatrix3x3() const;
     static Transformation FromMatrix3x3(const std::array<double, 9>& m);
 
-    // The named values "s", "m", "a" (scale, mirror, degrees), "tx" and "ty". Whatever can be read is kept; the answer
-    // is k_ItemRead only when nothing was missing or bad. The offset is read when the first three are complete.
+    // Stored as the named values "s" (scale), "m" (mirror), "a" (angle in degrees), "tx" and "ty" (offset). Reading
+    // keeps every value that it can read. It returns k_ItemRead only when no value is missing or bad. The offset is
+    // read only after the first three could be read.
     bool WriteToFuncPtr(io::CBlock& func) const;
     io::ReadError ReadFromFuncPtr(const io::CBlock& func);
 

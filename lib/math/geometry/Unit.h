@@ -10,8 +10,9 @@
 
 namespace geom {
 
-// One double, and what lengths, areas and angles have in common: they add up and compare among themselves, and are
-// multiplied and divided by plain numbers. "Not greater" and "not less" are what they say, so NaN counts as within.
+// What lengths, areas and angles have in common. Each is one double. Two of a kind can be added and compared, and each
+// can be multiplied and divided by plain numbers. `a <= b` means that a is not greater than b, so it also holds when
+// one of them is NaN; `a >= b` likewise.
 template <class Self>
 class Scalar {
 public:
@@ -20,7 +21,8 @@ public:
     constexpr base::Sign GetSign() const {
         return m_Value < 0 ? base::k_Minus : m_Value > 0 ? base::k_Plus : base::k_Zero;
     }
-    // The difference under which values of this size count as equal: 1000 * |value| * 2^-52, for 0 1000 * 2^-1022.
+    // The tolerance within which values of this size count as equal.
+    // It is 1000 * |value| * 2^-52, or 1000 * 2^-1022 for the value 0.
     Self GetEpsilon() const {
         if (!(GetAbs().ToDouble() <= 1.797693134862316e302)) CheckMagnitude();
         double epsilon = GetAbs().ToDouble() * 0x1p-52;
@@ -32,7 +34,8 @@ public:
         return Self(s == 0 ? m_Value : base::RoundDivide_T(m_Value, s) * s);
     }
 
-    // As a named value of a block or function block; angles in degrees. What is no number is bad. Writers answer true.
+    // Stored as a named value of a block or function block, angles in degrees. Reading anything but a number gives
+    // k_ItemBad. Writers return true.
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 
@@ -76,7 +79,7 @@ public:
         return Scalar::SnapToGrid(step);
     }
 
-    // As the first unnamed value of a function block, or one more.
+    // Reads the first value of a function block, which must be unnamed; writes another unnamed value at the end.
     io::ReadError ReadFromFuncPtr(const io::CBlock& func);
     bool WriteToFuncPtr(io::CBlock& func) const;
 
@@ -88,7 +91,7 @@ void Scalar<Unit>::CheckMagnitude() const;
 
 inline constexpr Unit k_NullUnit = 0, k_Unit_0 = 0, k_InfiniteUnit = 1.797693134862316e302;
 
-// What searches answer: a distance, but never more than their bound, which must not be negative.
+// The distance that a search returns: never more than its bound, which must not be negative.
 inline Unit LimitDistance_G(Unit distance, Unit bound) {
     static constexpr AssertSource Assert{"lib/math/geometry/GeomStl"};
     Assert(bound >= 0, "cur_distance >= k_NullUnit");

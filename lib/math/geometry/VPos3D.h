@@ -14,16 +14,18 @@ struct VPos3D {  // a position in space whose coordinates may be expressions
     Value X, Y, Z;
 
     VPos3D() = default;  // zeros without a unit
-    // In the default length unit. Snapped to multiples of 1e-12, results of computations lose their noise.
+    // In the default length unit. `snap` rounds to multiples of 1e-12, which removes the noise of computations.
     VPos3D(const Pos3D& position, bool snap);
 
     Pos3D GetPosition() const { return {X.GetValue(), Y.GetValue(), Z.GetValue()}; }
 
-    // "X", "Y" and "Z" of a function block. Always k_ItemRead: a coordinate that is missing or bad stays as it was.
+    // Stored as the values "X", "Y" and "Z" of a function block. The result is always k_ItemRead; a coordinate that is
+    // missing or bad stays as it was.
     io::ReadError DoDataExchange(io::CBlock& func, bool read);
     io::ReadError Read(io::CBlock& func) { return DoDataExchange(func, true); }
     bool Write(io::CBlock& func) const;
-    // The function block of that name; k_ItemMissing, and nothing changed, when there is none to read.
+    // The same in the function block of that name. When there is none to read, the result is k_ItemMissing and nothing
+    // changes.
     io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key);
 };
 
@@ -33,10 +35,11 @@ struct ClosestPoints3D {
 };
 std::optional<ClosestPoints3D> GetDistanceSegment3D_G(Pos3D p1, Pos3D p2, Pos3D p3, Pos3D p4);
 
-// Where the line through p1 and p2 meets the plane. None, reported, when they meet at no more than one degree.
+// Where the line through p1 and p2 meets the plane. An angle of one degree or less is reported, and then there is no
+// result.
 std::optional<Pos3D> IntersectLinePlane_G(Pos3D p1, Pos3D p2, Pos3D on_plane, Pos3D normal);
 
-// From p to the line through a and b. Points closer than the tolerance count as one.
+// The distance from p to the line through a and b. Points closer than the tolerance count as one.
 double GetPointLineDistance3D_G(Pos3D p, Pos3D a, Pos3D b, double tolerance);
 
 Pos3D ProjectPointOnPlane3D_G(Pos3D p, Pos3D on_plane, Pos3D normal);

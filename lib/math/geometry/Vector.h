@@ -26,7 +26,7 @@ struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and d
     constexpr Vector& operator+=(Vector v) { return *this = *this + v; }
     constexpr Vector& operator-=(Vector v) { return *this = *this - v; }
     auto operator<=>(const Vector&) const = default;
-    constexpr bool IsEqualTo(Vector v, Unit accuracy) const {  // on each axis, inclusive
+    constexpr bool IsEqualTo(Vector v, Unit accuracy) const {  // at most the accuracy apart on each axis
         return Unit(m_X - v.m_X).GetAbs() <= accuracy && Unit(m_Y - v.m_Y).GetAbs() <= accuracy;
     }
     constexpr bool IsNull() const { return m_X == 0 && m_Y == 0; }
@@ -34,7 +34,7 @@ struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and d
     Vector GetRotated(Angle angle) const;
     Vector GetInverseRotated(Angle angle) const { return GetRotated(-angle); }
     constexpr Vector GetTurnedLeft() const { return {-m_Y, m_X}; }  // by 90 degrees
-    Vector GetWithLength(Unit length) const;                        // of the null vector: itself, reported
+    Vector GetWithLength(Unit length) const;                        // reports the null vector and returns it
     Vector GetNormal(Unit length) const { return GetTurnedLeft().GetWithLength(length); }
     Line GetLineThrough(const Point& p) const;
     Vector SnapToGrid(Unit step) const;
@@ -45,7 +45,7 @@ struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and d
     constexpr Area GetVectorProductWith(Vector v) const { return m_X * v.m_Y - m_Y * v.m_X; }  // > 0: v is to the left
     Unit GetEpsilon() const;  // of the larger component
 
-    // Of the direction; all report the null vector.
+    // Measures of the direction. The first four report the null vector.
     Azimuth GetAzimuth() const;
     Angle GetAngleTo(Vector v, CwCcw direction) const;
     double GetCos() const;
@@ -55,11 +55,12 @@ struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and d
 
     // Quadrants are numbered 1 to 4, octants 1 to 8, counter-clockwise from +x.
     static constexpr int k_OnAxis = -1;
-    int GetQuadrant(Unit tolerance) const;  // k_OnAxis within the tolerance of one
+    int GetQuadrant(Unit tolerance) const;  // k_OnAxis within the tolerance of an axis
     int GetExactQuadrant() const;           // each holds the axis that it starts with; the null vector is in the first
     int GetOctant() const;                  // each holds the direction that it starts with
 
-    // Opposite vectors are parallel. By distance: when moving both tips by d could make them so.
+    // Opposite vectors count as parallel. `IsParallelToByDistance` asks whether moving both tips by `d` could make the
+    // vectors parallel.
     bool IsParallelTo(Vector v, Angle accuracy) const;
     bool IsParallelToByDistance(Vector v, Unit d) const;
     bool IsPerpendicularTo(Vector v, Angle accuracy) const { return IsParallelTo(v.GetTurnedLeft(), accuracy); }

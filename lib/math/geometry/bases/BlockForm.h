@@ -11,13 +11,14 @@
 
 namespace geom {
 
-// What all block forms of the library stand on. The numbers change only when all are read.
+// All kinds with a block form are read and written by these. `numbers` changes only when all of them could be read.
 io::ReadError ReadNumbers_G(const io::CBlock& block, std::wstring_view name, std::span<double> numbers);
 io::ReadError ReadNumbers_G(const io::CBlock& func, std::span<double> numbers);  // its first unnamed values
 void WriteNumbers_G(io::CBlock& block, std::wstring_view name, std::span<const double> numbers);
 void WriteNumbers_G(io::CBlock& func, std::span<const double> numbers);
 
-// The empty base of all that travels in a block as name(n1, n2, ...). A kind says only which numbers these are:
+// An empty base for all kinds that are stored in a block as name(n1, n2, ...). Each kind only says which numbers these
+// are:
 //
 //     std::array<double, 3> GetNumbers() const;
 //     static std::optional<Line> FromNumbers(const std::array<double, 3>& numbers);  // none: they make no line
@@ -26,7 +27,7 @@ void WriteNumbers_G(io::CBlock& func, std::span<const double> numbers);
 template <class Self>
 class BlockForm {
 public:
-    static constexpr io::ReadError k_MissingCode = k_ItemMissing;  // some kinds hide this: they call it bad, too
+    static constexpr io::ReadError k_MissingCode = k_ItemMissing;  // some kinds hide this with k_ItemBad
 
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name) {
         return Read([&](std::span<double> numbers) { return ReadNumbers_G(block, name, numbers); });
@@ -43,7 +44,7 @@ public:
         return true;
     }
 
-    // Only so that kinds can default their comparisons: a kind without its own stays without.
+    // These only allow kinds to default their comparisons. A kind that declares no comparison still has none.
     friend constexpr bool operator==(const std::same_as<BlockForm> auto&, const std::same_as<BlockForm> auto&) {
         return true;
     }

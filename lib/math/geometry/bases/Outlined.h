@@ -7,9 +7,10 @@
 
 namespace geom {
 
-// What closed chains bound: polygons, polygons with holes, and collections of them. Edits that treat every chain alike
-// stand here once, and do to each what `PolyArc` promises. Every kind passes its chains through them with
-// `MapChains(edit)`, where edit(chain) gives a `SuccessValue_T<PolyArc>`; success tells that one of them changed.
+// The base of all kinds that closed chains bound: polygons, polygons with holes, and collections of them. Edits that
+// treat every chain alike stand here once, and do to each chain what `PolyArc` promises. For this every kind has
+// `MapChains(edit)`, which replaces each of its chains by the result of edit(chain), a `SuccessValue_T<PolyArc>`.
+// Success means that a chain has changed.
 template <class Self>
 class Outlined : public Relations<Self> {
 public:
@@ -44,23 +45,24 @@ public:
             return split;
         });
     }
-    // Makes edges that run along an earlier one within the accuracy, either way, equal to it: those of one chain and of
-    // different ones.
+    // Finds edges that run along an earlier one within the accuracy, in either direction, and makes them equal to it.
+    // The earlier edge may belong to the same chain or to another.
     SuccessValue_T<Self> MergeCoincidentEdges(Unit accuracy) const {
         EdgeTree earlier;
         return Me().MapChains([&](const PolyArc& c) { return c.MergeCoincidentEdges(accuracy, earlier); });
     }
-    // Gives the chains of two shapes that reach each other common vertices, as `PolyArc::SplitAtIntersectionsWith`
-    // does. True when that changed something.
+    // Gives the chains of two shapes common vertices where they meet, as `PolyArc::SplitAtIntersectionsWith` does.
+    // Chains that don't reach the other shape stay as they are. True when something changed.
     template <class Other>
     bool SplitAtIntersectionsWith(Other& other, Unit accuracy);
     Self SnapToGrid(Unit grid) const {  // a step of 0 changes nothing
         return Me().MapChains([grid](const PolyArc& c) { return AsEdit(c, c.SnapToGrid(grid)); }).m_Value;
     }
 
-    // Clipping: what of a shape lies in the region or on its border. Pieces follow each other along the shape, those of
-    // a circle counter-clockwise and member by member. They end wherever the shape meets the border, and where it only
-    // touches it from outside there is a piece without length. Members that overlap give what they share once.
+    // Clipping gives the pieces of a shape that lie in the region or on its border. They follow each other along the
+    // shape; those of a circle run counter-clockwise and come member by member. A piece ends wherever the shape meets
+    // the border. Where the shape only touches the border from outside, there is a piece without length. What lies in
+    // several members comes once.
     std::vector<Arc> Clip(const Arc& arc, Unit accuracy) const;
     std::vector<Segment> Clip(const Segment& segment, Unit accuracy) const;
     std::vector<Segment> Clip(const Line& line, Unit accuracy) const;
@@ -73,7 +75,7 @@ protected:
     const Self& Me() const { return static_cast<const Self&>(*this); }
 
 private:
-    // These kinds are no fixed row of numbers; each declares its own block form.
+    // Outlines, unlike simple shapes, aren't a fixed list of numbers, so each kind declares its own block form.
     using Relations<Self>::ReadFromBlock, Relations<Self>::ReadFromFuncPtr;
     using Relations<Self>::WriteToBlock, Relations<Self>::WriteToFuncPtr;
 
@@ -94,7 +96,7 @@ private:
     }
 };
 
-// Splits those of two lists of chains that reach the other list.
+// Does the work of `SplitAtIntersectionsWith` on the chains of two shapes. True when something changed.
 bool SplitChainsAtIntersections_G(std::vector<PolyArc>& chains, std::vector<PolyArc>& others, Unit accuracy);
 
 template <class Self>

@@ -6,7 +6,8 @@ namespace geom {
 
 enum AxisDirection : int { k_Rightwards = 0, k_Upwards = 1, k_Leftwards = 2, k_Downwards = 3 };
 
-// All that disc and outline share: a centre and a radius, which is never negative; with 0 it is a point.
+// What `Circle`, the disc, and `Circumference`, its outline, have in common: a centre and a radius. The radius is never
+// negative; a shape with a radius of 0 is a point.
 template <class Self>
 class Round : public Relations<Self> {
 public:
@@ -30,7 +31,7 @@ public:
     Segment GetDiameter(Azimuth a) const;
     Segment GetAxisDiameter(AxisDirection direction) const;
 
-    // The centre and the radius. A negative radius doesn't read.
+    // Stored as centre and radius. Reading refuses a negative radius.
     static constexpr io::ReadError k_MissingCode = k_ItemBad;
     std::array<double, 3> GetNumbers() const { return {m_Center.m_X, m_Center.m_Y, m_Radius.ToDouble()}; }
     static std::optional<Self> FromNumbers(const std::array<double, 3>& n) {

@@ -127,7 +127,7 @@ TEST(VPos3D, SnapsAndTravels) {
     EXPECT_EQ(read.Z.GetValue(), 3);
 }
 
-// Every simple shape reads back what it wrote; what makes none, or is missing, changes nothing.
+// Every simple shape reads back what it wrote. Numbers that make no such shape, or a missing item, change nothing.
 template <class Shape>
 void ExpectStored_F(const Shape& shape, Shape target, int missingCode, std::vector<double> bad) {
     io::CBlock block;

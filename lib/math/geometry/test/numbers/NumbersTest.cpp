@@ -70,7 +70,7 @@ TEST(Angle, IsExactAtRightAngles) {
     EXPECT_THAT(log.Take(), ElementsAre("GetCos() != 0", "GetSin() != 0.0", "!\"This should never happen!\""));
 }
 
-// The variable is read once in a process, so that each setting needs one of its own.
+// The variable is read once in a process, so each setting needs a process of its own.
 TEST(AngleDeathTest, RoundsAsTheEnvironmentAsks) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const struct {
