@@ -18,11 +18,11 @@ struct PolyArcGraphEdge {
         uint32_t m_Vertex = k_None;
         End m_Linked = k_None;
         End m_FarEnd = k_None;
-        End m_Next = k_None;  // at the same vertex
+        End m_Next = k_None;  // the next end at the same vertex
         Unit m_Length = 0;    // of the strand
     };
 
-    // The end lies there, and is free: so far the piece, of this length, is a strand of its own.
+    // Puts an end at a vertex, as a free one: so far the piece is a strand of its own. `length` is that of the piece.
     void SetVertexAtEnd(End end, uint32_t vertex, Unit length) {
         m_Ends[end % 2] = {vertex, k_None, end ^ 1, k_None, length};
     }
@@ -31,7 +31,7 @@ struct PolyArcGraphEdge {
     EndInfo m_Ends[2];
 };
 
-// Where ends meet: the head of their list.
+// A vertex is where ends meet. It holds the head of the list of these ends.
 struct PolyArcGraphVertex {
     void AttachEdge(PolyArcGraphEdge& edge, PolyArcGraphEdge::End end) {
         edge.m_Ends[end % 2].m_Next = std::exchange(m_FirstEnd, end);
@@ -40,21 +40,24 @@ struct PolyArcGraphVertex {
     PolyArcGraphEdge::End m_FirstEnd = PolyArcGraphEdge::k_None;
 };
 
-// Joins open pieces of chains whose ends lie within a tolerance of each other, where they form loops into closed
-// chains. Works on the caller's vector, which must stay: the first piece of each joined chain becomes that chain, in
-// its own direction, and the others become empty. The passes follow each other; each tells whether it joined anything.
+// Joins open pieces of chains whose ends lie within a tolerance of each other. Pieces that form a loop become a closed
+// chain. The graph works on the caller's vector, which must outlive it: the first piece of each joined chain becomes
+// that chain, in its own direction, and the others become empty. Call the three passes in the order in which they stand
+// here; each tells whether it joined anything.
 class PolyArcGraph {
 public:
-    // Points, empty and closed pieces take no part. A piece whose own ends meet is closed with `closeFirst`, which
-    // `closedAny` tells; otherwise it stays open, and only a single other end that meets it there is joined to it.
+    // Points, empty pieces and closed pieces take no part. With `closeFirst` every piece whose own ends meet is closed;
+    // `closedAny` tells whether there was one. Without `closeFirst` such a piece stays open, and only `AssignVertices`
+    // can join it to another one.
     PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool closeFirst, bool& closedAny);
 
-    // With the hint joins two ends that meet alone; without it that is left to the other passes.
+    // With the hint, joins the ends wherever exactly two of them meet. Without it this pass does nothing, and such ends
+    // are left to the other passes.
     bool AssignVertices(bool useHint);
-    // Joins the shortest loop through each piece. Where more than three ends meet, a loop goes on with one of the two
-    // that lie next to it, to the left or to the right.
+    // Joins the shortest loop through each piece. Where more than three ends meet, a loop can only go on with the next
+    // piece to its left or to its right.
     bool CloseLoops();
-    // Joins what is left, as far as it leads.
+    // Joins the remaining pieces end to end, as long as there is one to go on with.
     bool JoinAtVertices();
 
 private:
@@ -66,7 +69,7 @@ private:
     EndInfo& At(End end) { return m_GraphEdges[end / 2].m_Ends[end % 2]; }
     const EndInfo& At(End end) const { return m_GraphEdges[end / 2].m_Ends[end % 2]; }
     bool IsFree(End end) const { return At(end).m_Vertex != k_None && At(end).m_Linked == k_None; }
-    bool LeadsOn(End end) const { return IsFree(At(end).m_FarEnd); }  // its strand ends at another vertex
+    bool LeadsOn(End end) const { return IsFree(At(end).m_FarEnd); }  // its strand leads to another free end
     uint32_t GetVertex(End end) const { return At(end).m_Vertex; }
     std::vector<End> FindNearestEntries(uint32_t vertex) const;  // the free ends there
     std::vector<End> FindContinuations(End arrival) const;
@@ -86,10 +89,11 @@ private:
     std::vector<PolyArcGraphVertex> m_GraphVertices;  // by their numbers in the grid
 };
 
-// Chains cut wherever they meet themselves or each other: first each chain that nothing meets, or an empty closed one
-// in its place, then the open pieces of the others. True when there are any.
+// Cuts chains wherever they meet themselves or each other. `split` first has an entry for each chain: the chain itself
+// when nothing meets it, else an empty closed chain. Then follow the open pieces of the chains that were cut. True when
+// there are such pieces.
 bool SplitPolyArcsAtIntersections_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& split);
-// The same, and then all that is open joined again. True when that changed something.
+// The same, but then joins all open pieces again. True when anything was cut or joined.
 bool SplitAndJoinPolyArcs_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& joined);
 
 }  // namespace geom

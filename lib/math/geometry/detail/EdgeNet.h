@@ -8,7 +8,8 @@
 
 namespace geom {
 
-// Points of which no two lie within a distance of each other: one that close to an earlier vertex is that vertex.
+// A growing set of points, the vertices, of which no two lie within a given distance of each other. A point so close to
+// an earlier vertex becomes that vertex.
 class VertexGrid {
 public:
     // `extent` and `count` say roughly where the points will lie and how many there will be.
@@ -17,7 +18,8 @@ public:
     std::span<const Point> GetPoints() const { return m_Points; }
     const Point& operator[](uint32_t vertex) const { return m_Points[vertex]; }
 
-    // The number of the vertex that the point is: of several the lowest, or else a new one.
+    // Returns the number of the vertex that the point becomes. That is the lowest of those close enough, or else a new
+    // one.
     uint32_t Enter(Point p);
 
 private:
@@ -27,7 +29,8 @@ private:
     uint32_t& GetFirst(int64_t column, int64_t row);
     void Grow();
 
-    // The plane is parted into cells. Those whose numbers fall together share a list, linked by `m_Next`.
+    // The plane is divided into cells. The vertices of a cell form a list, which starts in `m_First` and goes on in
+    // `m_Next`. Cells with the same hash share a list.
     Area m_Square;
     double m_Distance, m_CellsPerMetre;
     ScratchTable<Point> m_Points;
@@ -35,40 +38,43 @@ private:
     int m_Shift;
 };
 
-// Arcs cut wherever they meet within an accuracy, so that whatever touches shares a vertex: between its ends no piece
-// comes near another, except where both run on closely from a vertex that they share. Ends that lie within the accuracy
-// of each other, or of another arc, become one vertex; so points move by a few accuracies at most, and what was a chain
-// stays one. What shrinks to a point is gone.
+// Arcs, cut into pieces wherever they meet within an accuracy, so that pieces that touch share a vertex. Between its
+// ends no piece comes near another one, except where two run on closely from a vertex that they share. Ends within the
+// accuracy of each other become one vertex; another arc that passes within the accuracy of an end is cut there. This
+// moves points by a few accuracies at most, and arcs that formed a chain still do. A piece that shrinks to a point is
+// dropped.
 class EdgeNet {
 public:
     // Nearly always one or two passes are enough. Each moves a point by about two accuracies at most.
     static constexpr int k_MaxPasses = 12;
-    // Arcs lower than this share of the accuracy are straight: to which side they bulge is up to rounding.
+    // Arcs lower than this share of the accuracy become straight, since rounding decides to which side they bulge.
     static constexpr double k_Flat = 0.125;
 
     struct Piece {
         uint32_t m_Start, m_End;  // vertices
         uint32_t m_Source;        // the number of the arc that it was cut from
-        // Pieces that run along each other have the same height. All name the first of them, and are double.
+        // Pieces that run along each other have the same height. Each names the first of them in `m_First` and is
+        // marked as double.
         uint32_t m_First : 31, m_IsDouble : 1;
         Unit m_Height;  // as that of an arc; a piece sweeps no more than half a circle
     };
 
-    // Works with at least half the tolerance that the coordinates ask for.
+    // The net works with an accuracy of at least half the tolerance that the coordinates ask for.
     EdgeNet(std::span<const Arc> arcs, Unit accuracy);
-    EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent);  // which holds them
+    EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent);  // a box that holds all arcs
 
     Unit GetAccuracy() const { return m_Accuracy; }
-    // False in the rare case that every cut led to another one; pieces may still touch then.
+    // False in the rare case that each pass led to further cuts until the last one. Then pieces may still touch.
     bool IsSettled() const { return m_IsSettled; }
-    std::span<const Point> GetVertices() const { return m_Vertices.GetPoints(); }  // some without pieces
-    // The pieces of an arc stand together, in its direction; the arcs so that neighbours in space are neighbours here.
+    std::span<const Point> GetVertices() const { return m_Vertices.GetPoints(); }  // some have no pieces
+    // The pieces of an arc stand together, in its direction. Arcs that are neighbours in space are mostly neighbours
+    // here, too.
     std::span<const Piece> GetPieces() const { return m_Pieces; }
     Arc GetArc(const Piece& piece) const {
         return {m_Vertices[piece.m_Start], m_Vertices[piece.m_End], piece.m_Height};
     }
 
-    // The vertex that a point is, or a new one without pieces.
+    // Returns the vertex that a point becomes; a new one has no pieces.
     uint32_t Enter(Point p);
 
 private:
@@ -81,7 +87,7 @@ private:
     ScratchTable<uint32_t> FindFirsts(size_t count, F getPiece, Unit tolerance) const;
     void ShareHeights();
 
-    // Vertices that became one with an earlier one name it here.
+    // `m_Same` tells for each vertex with which earlier one it was united, or names the vertex itself.
     uint32_t Resolve(uint32_t vertex);
     void Unite(uint32_t v, uint32_t w);
 

@@ -14,7 +14,7 @@ namespace geom {
 
 VertexGrid::VertexGrid(Unit distance, const Box& extent, size_t count)
     : m_Square(distance.GetSquare()), m_Distance(distance.ToDouble()) {
-    // So wide that few points look into a second cell, and so narrow that few vertices share one.
+    // Cells are so wide that few points have to look into a second one, and so narrow that few vertices share one.
     const double spacing = extent.IsEmpty() ? 0 : extent.GetMaxDimension().ToDouble() / std::sqrt(double(count) + 1);
     m_CellsPerMetre = 1 / std::clamp(spacing, 4 * m_Distance, 1024 * m_Distance);
     m_First.assign(std::bit_ceil(count + 2), k_None);
@@ -56,10 +56,10 @@ void VertexGrid::Grow() {
         m_Next[v] = std::exchange(GetFirst(GetColumn(m_Points[v].m_X), GetColumn(m_Points[v].m_Y)), v);
 }
 
-// For each of some pieces the first of them that has the same two vertices and its height within the tolerance.
+// Finds for each piece the first one with the same two vertices and, within the tolerance, the same height.
 template <class F>
 ScratchTable<uint32_t> EdgeNet::FindFirsts(size_t count, F getPiece, Unit tolerance) const {
-    // The first ones stand in a list at the later of their vertices.
+    // A piece without an earlier equal is entered in the list of its later vertex.
     constexpr uint32_t k_None = ~0u;
     ScratchTable<uint32_t> firsts(count), links(count + m_Same.size(), k_None);
     const std::span<uint32_t> next = std::span(links).first(count), lists = std::span(links).subspan(count);
@@ -79,7 +79,7 @@ ScratchTable<uint32_t> EdgeNet::FindFirsts(size_t count, F getPiece, Unit tolera
     return firsts;
 }
 
-// One pass of cutting: looks for what meets the pieces that moved, and cuts it.
+// One pass of cutting: finds where pieces that have moved meet others, and cuts both there.
 class EdgeNet::Pass {
 public:
     struct Active {
@@ -90,7 +90,7 @@ public:
     // The pieces to look at, in order.
     Pass(EdgeNet& net, ScratchTable<Active> active);
 
-    // Answers the pieces that a further pass has to look at.
+    // Returns the pieces that a further pass has to look at.
     ScratchTable<Active> Run();
 
 private:
@@ -127,14 +127,14 @@ private:
     const Unit m_Accuracy;
     const uint32_t m_OldVertices;  // how many there were
     ScratchTable<Active> m_Active;
-    ScratchTable<uint32_t> m_ModelOf;  // each active piece
+    ScratchTable<uint32_t> m_ModelOf;  // by active piece
     ScratchTable<Model> m_Models;
     ScratchTable<std::pair<uint32_t, uint32_t>> m_Makers;  // the two models of each new vertex
     ScratchTable<CutPlace> m_Cuts;                         // as they are found
-    ScratchTable<uint32_t> m_CutVertices, m_FirstCut;      // by model; where those of each start, and the last end
+    ScratchTable<uint32_t> m_CutVertices, m_FirstCut;      // the cuts by model, and where those of each begin
     ScratchTable<Place> m_Places;                          // of one piece at a time
     ScratchTable<Piece> m_Pieces;                          // the new ones
-    ScratchTable<uint32_t> m_Moved;                        // of these
+    ScratchTable<uint32_t> m_Moved;                        // which of these have moved
 };
 
 // What lies nearer to an edge than this share of the accuracy is as good as on it.
@@ -185,7 +185,8 @@ bool EdgeNet::Pass::AreHarmless(const Model& p, const Model& q) const {
 }
 
 void EdgeNet::Pass::Meet(uint32_t p, uint32_t q) {
-    // The same rounding, whichever came first: else pieces that rest in one order are cut again in another.
+    // The two are always compared in the same order, and so with the same rounding. Otherwise pieces that need no more
+    // cuts in one order would be cut again in the other.
     if (m_Models[q].m_Edge.GetArc() < m_Models[p].m_Edge.GetArc()) std::swap(p, q);
     for (const Point x : GetMeetingPoints_G(m_Models[p].m_Edge, m_Models[q].m_Edge, m_Accuracy)) {
         if (RunTogetherTo(x, m_Models[p], m_Models[q])) continue;
@@ -193,14 +194,15 @@ void EdgeNet::Pass::Meet(uint32_t p, uint32_t q) {
         if (vertex == m_OldVertices + m_Makers.size()) m_Makers.emplace_back(p, q);
         for (const uint32_t model : {p, q}) {
             if (vertex == m_Models[model].m_Start || vertex == m_Models[model].m_End) continue;
-            // The point is near both edges; an older vertex may lie the accuracy off it.
+            // `x` is near both edges, but an older vertex in its place may lie as far as the accuracy from it.
             if (At(vertex) == x || m_Models[model].m_Edge.IsBeside(At(vertex), 2 * m_Accuracy)) Cut(model, vertex);
         }
     }
 }
 
-// Two arcs that leave a vertex on nearly one circle seem to cross wherever rounding has it, and so would what is left
-// of them, again and again. `x` is such a point unless it is an end.
+// Two arcs that leave a vertex on nearly the same circle seem to cross somewhere else, and only rounding decides where.
+// If they were cut there, the rest of them would seem to cross again, and so on. True when `x` is such a crossing; an
+// end of one of them never is.
 bool EdgeNet::Pass::RunTogetherTo(Point x, const Model& p, const Model& q) const {
     const Edge &one = p.m_Edge, &other = q.m_Edge;
     if (one.IsStraight() || other.IsStraight() || one.GetArc().IsEndPoint(x, 0) || other.GetArc().IsEndPoint(x, 0))
@@ -243,7 +245,7 @@ void EdgeNet::Pass::CutOthersAtNewVertices() {
 }
 
 void EdgeNet::Pass::Cut(uint32_t model, uint32_t vertex) {
-    // What is left between a vertex and an end so near would be cut again and again.
+    // A piece between a vertex and an end so near to it would be cut again and again, so the two are united.
     const Model& m = m_Models[model];
     const Point at = At(vertex);
     const Area toStart = at.GetDistanceSquareTo(m.m_Edge.GetStart()), toEnd = at.GetDistanceSquareTo(m.m_Edge.GetEnd());
@@ -289,7 +291,7 @@ void EdgeNet::Pass::FindPlaces(uint32_t model) {
     for (uint32_t i = m_FirstCut[model]; i < m_FirstCut[model + 1]; ++i) {
         const uint32_t vertex = m_Net.Resolve(m_CutVertices[i]);
         if (vertex == first || vertex == last) continue;
-        // Keeps all its digits up to both ends, on arcs as well.
+        // The ratio of these two keeps all its digits up to both ends, on arcs as well.
         const double fromStart = At(vertex).GetDistanceSquareTo(m.m_Edge.GetStart()).ToDouble();
         const double toEnd = At(vertex).GetDistanceSquareTo(m.m_Edge.GetEnd()).ToDouble();
         m_Places.emplace_back(fromStart / toEnd, vertex);
@@ -303,7 +305,8 @@ void EdgeNet::Pass::FindPlaces(uint32_t model) {
     m_Places.Truncate(size_t(std::unique(m_Places.begin(), m_Places.end(), isSame) - m_Places.begin()));
 }
 
-// Adds what the places make of a piece. They stand in the order of `edge`, which it runs along, or against.
+// Cuts a piece at `m_Places` and adds the parts. The places are in the order of `edge`; the piece runs along that edge
+// or, with `isReversed`, against it.
 void EdgeNet::Pass::Divide(const Piece& piece, const Edge& edge, bool isReversed) {
     if (isReversed) std::ranges::reverse(m_Places);
     const CwCcw direction = piece.m_Height < k_NullUnit ? k_CCW : k_CW;
@@ -332,7 +335,7 @@ ScratchTable<EdgeNet::Pass::Active> EdgeNet::Pass::FindActive() const {
     const auto getBox = [&](size_t i) { return GetOctagon_F(m_Net.GetArc(m_Net.m_Pieces[i])).m_Box; };
     const BoxTree tree(m_Moved.size(), [&](size_t i) { return getBox(m_Moved[i]).GetExpanded(2 * m_Accuracy); });
 
-    // Pieces in a row lie close together: most rows are far from all that moved.
+    // Consecutive pieces lie close together, so most rows of them are far from everything that moved.
     constexpr uint32_t k_Row = 16;
     ScratchTable<Active> active;
     auto moved = m_Moved.begin();

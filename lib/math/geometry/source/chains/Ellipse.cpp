@@ -9,8 +9,8 @@ static constexpr AssertSource Assert{"lib/math/geometry/source/PolyArc"};
 
 namespace {
 
-// Walks along an axis-parallel ellipse in steps whose chords stay within the tolerance, and gathers the points of the
-// unit circle that belong to them.
+// Walks along an axis-parallel ellipse in steps whose chords stay within the tolerance, and collects the matching
+// points of the unit circle.
 class EllipseWalk {
 public:
     EllipseWalk(Unit a, Unit b, Unit tolerance)
@@ -40,8 +40,8 @@ private:
         }
     }
 
-    // How far the ellipse is from the chord of a step, given the step's middle and half its width: in the middle, where
-    // the tangent runs along the chord.
+    // How far the ellipse is from the chord of a step, given the middle of the step and half its width. The distance is
+    // largest in the middle, where the tangent is parallel to the chord.
     double GetError(double middle, double half) const {
         return m_A * m_B * (1 - std::cos(half)) / std::hypot(m_A * std::sin(middle), m_B * std::cos(middle));
     }
@@ -50,7 +50,7 @@ private:
     std::vector<Vector> m_Points;
 };
 
-// What an ellipse may deviate from unless the caller says so.
+// The tolerance for an ellipse with these semi-axes: what the caller asks for, or else 1.5 percent of the smaller one.
 Unit GetTolerance_F(Unit asked, Unit a, Unit b) { return asked > k_NullUnit ? asked : 0.015 * std::min(a, b); }
 
 }  // namespace
@@ -74,7 +74,7 @@ PolyArc PolyArc::CreateEllipse(Point center, Vector major, double ratio, Angle s
     return PolyArc(isWhole ? k_Closed : k_Open, points);
 }
 
-// An arc stretched by two factors of different size: straight edges from exactly the scaled start to the scaled end.
+// An arc stretched by two factors of different size. The straight edges begin and end exactly at its scaled ends.
 static PolyArc GetStretched_F(const Arc& arc, const Point& center, double x_scale, double y_scale, Unit accuracy) {
     const auto [arcCenter, radius] = arc.GetCircumference();
     const Unit a = radius * std::abs(x_scale), b = radius * std::abs(y_scale);

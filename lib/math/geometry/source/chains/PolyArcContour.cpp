@@ -32,7 +32,7 @@ bool IsGoodPolygonContour_G(const PolyArc& chain, Unit accuracy) {
     if (chain.GetOpenClosed() == k_Open || chain.GetSignedArea() < k_NullArea) return false;
     if (!chain.IsSelfIntersecting(accuracy)) return true;
 
-    // Every part of the plane borders on some stretch. A good contour winds round it once or not at all.
+    // Every part of the plane borders on some stretch. A good contour winds round each part once or not at all.
     const Unit distance = 10 * std::max(accuracy, chain.GetEpsilon());
     for (const Arc& stretch : GetStretches_F(chain, accuracy)) {
         if (stretch.GetLength() <= 4 * distance) continue;  // what lies beside it may belong to its neighbours

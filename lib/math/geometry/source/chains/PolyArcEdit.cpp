@@ -37,7 +37,7 @@ ArcWithInfo MakeStraight_F(const Point& start, const Point& end) {
     return {Arc(start, end), ArcWithInfo::k_Made, true};
 }
 
-// Whether an edge has a good part in common with a protected one, or with a short one anything at all.
+// Whether an edge has a good part in common with a protected one. With a short protected edge any common part counts.
 bool IsProtected_F(const Arc& edge, const ItemStore<Arc>& protectedArcs, Unit accuracy) {
     const Unit limit = 100 * accuracy;
     bool isProtected = false;
@@ -55,7 +55,7 @@ public:
     Simplifier(std::vector<ArcWithInfo> edges, OpenClosed openClosed, Unit accuracy)
         : m_Edges(std::move(edges)), m_IsClosed(openClosed == k_Closed), m_Accuracy(accuracy) {}
 
-    // Replaces runs of free edges by chords that no vertex and no bow leaves farther than the accuracy.
+    // Replaces runs of free edges by chords. No point of a run is farther than the accuracy from its chord.
     bool ReduceRuns();
     // Replaces straight neighbours by one edge where the second leads back over the first, or one is negligible.
     bool MergeFolds();
@@ -113,8 +113,9 @@ bool Simplifier::ReduceRun(size_t first, size_t end) {
     return isReduced;
 }
 
-// The edge whose end lies farthest from the chord over a run, the bows beside it added. In a long run it is the one
-// nearest to the middle if several are equally far: the first tooth of a comb would part too little from the rest.
+// The edge whose end lies farthest from the chord over a run; the heights of the bows beside that end are added. If
+// several are equally far, a short run takes the first, and a long one the last up to its middle. Otherwise a long comb
+// would be divided tooth by tooth, in quadratic time.
 size_t Simplifier::FindFarthest(size_t first, size_t last, Unit& distance) const {
     const Segment chord(m_Edges[first].m_Arc.GetStart(), m_Edges[last].m_Arc.GetEnd());
     const auto getBow = [this](size_t i) { return m_Edges[i].m_Arc.GetHeight().GetAbs(); };

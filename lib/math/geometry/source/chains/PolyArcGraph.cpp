@@ -57,7 +57,7 @@ Vector PolyArcGraph::GetLeavingDirection(End end) const {
     return end % 2 == 0 ? edges.front().GetStartTangent() : -edges.back().GetEndTangent();
 }
 
-// Where a way that arrives may go on.
+// Returns the ends by which a way may go on that has arrived at a vertex by `arrival`.
 std::vector<PolyArcGraph::End> PolyArcGraph::FindContinuations(End arrival) const {
     std::vector<End> ends = FindNearestEntries(GetVertex(arrival));
     const bool isCrossing = ends.size() > 3;
@@ -108,8 +108,8 @@ bool PolyArcGraph::JoinAtVertices() {
     return isAnyJoined;
 }
 
-// Tells by end which strands lead nowhere on one side: no other one goes on there, or only such as lead nowhere
-// themselves. These can't lie in a loop.
+// Marks the ends of all strands that lead nowhere on one side: no other strand goes on there, or only strands that lead
+// nowhere themselves. Such strands can't lie in a loop.
 std::vector<bool> PolyArcGraph::FindDeadEnds() const {
     const auto leadsOn = [this](End end) { return IsFree(end) && LeadsOn(end); };
     std::vector<uint32_t> counts(m_GraphVertices.size());  // of the strands at each vertex that may lie in a loop
@@ -129,8 +129,8 @@ std::vector<bool> PolyArcGraph::FindDeadEnds() const {
     return isDeadEnd;
 }
 
-// The ends by which the shortest way leaves from vertex to vertex that leads from the far end of a strand back to its
-// start; none when there is no way, or when it would cross itself.
+// Looks for the shortest way from the far end of a strand back to its start. Returns the ends by which this way leaves
+// each vertex, or none when there is no way or when it passes a vertex twice.
 std::vector<PolyArcGraph::End> PolyArcGraph::FindShortestLoop(End start) const {
     if (FindNearestEntries(GetVertex(start)).size() < 2) return {};
     struct Step {

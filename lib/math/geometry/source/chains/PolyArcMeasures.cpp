@@ -30,8 +30,9 @@ CwCcw PolyArc::GetSense() const {
     return area > k_NullArea ? k_CCW : area < k_NullArea ? k_CW : k_NoTurn;
 }
 
-// Calls visit(edge) for the edges near a point, and answers the winding number. Of the others only those to its right
-// count, by how they pass its level; and for a whole run of them its two ends tell that.
+// Calls visit(edge) for the edges near a point, and returns the winding number of the chain round it. Of the other
+// edges only those to the right of the point count, by whether they pass its level upwards or downwards. For a whole
+// run of them its two ends tell that.
 template <class F>
 static int WalkRay_F(const PolyArc& chain, Point p, Unit accuracy, F visit) {
     const std::span<const Arc> edges = chain.GetEdges();
@@ -123,8 +124,8 @@ std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const PolyArc& ot
     return pieces;
 }
 
-// Calls visit(piece) for each place where an edge and a later one meet other than as neighbours do: at the end of one,
-// where the next starts.
+// Calls visit(piece) for each place where an edge and a later one meet. The joint of two neighbours, where one ends and
+// the next starts, doesn't count.
 template <class F>
 static void ForEachMeeting_F(std::span<const Arc> edges, OpenClosed openClosed, size_t i, size_t later, Unit accuracy,
                              F visit) {
@@ -145,7 +146,8 @@ static void ForEachMeeting_F(std::span<const Arc> edges, OpenClosed openClosed, 
             visit(piece);
 }
 
-// Calls visit(index, later index), in no order and while it answers true, for edges that may come within the accuracy.
+// Calls visit(index, later index) for pairs of edges that may come within the accuracy of each other, in no particular
+// order and as long as it returns true.
 template <class F>
 static void ForEachNearPair_F(std::span<const Arc> edges, Unit accuracy, F visit) {
     const BoxTree tree(edges.size(), [edges](size_t i) {
@@ -171,7 +173,7 @@ std::vector<PolyArcIntersection> PolyArc::GetSelfIntersections(Unit accuracy) co
 }
 
 bool PolyArc::IsSelfIntersecting(Unit accuracy) const {
-    // Edges without length would keep their neighbours from being neighbours.
+    // An edge without length would separate its neighbours, and their joint would count as a meeting.
     const auto isPoint = [accuracy](const Arc& edge) {
         return edge.GetStart().IsEqualTo(edge.GetEnd(), accuracy) && edge.IsPoint(accuracy);
     };

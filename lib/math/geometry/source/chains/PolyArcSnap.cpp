@@ -8,11 +8,12 @@ namespace geom {
 
 namespace {
 
-// Points that vertices move onto, one after the other: what moved onto one may be taken on by a later one.
+// Points onto which vertices move. They are tried one after the other: a vertex that has moved onto one of them may
+// move on to a later one.
 class SnapTargets {
 public:
     SnapTargets(std::vector<Point> points, Unit accuracy) : m_Points(std::move(points)), m_Accuracy(accuracy) {
-        if (m_Points.size() <= 16) return;  // fewer are looked through as fast
+        if (m_Points.size() <= 16) return;  // so few are searched as fast without a tree
         std::vector<Box> boxes;
         boxes.reserve(m_Points.size());
         for (const Point& p : m_Points) boxes.push_back(p.GetBBox());
@@ -29,7 +30,7 @@ public:
     bool IsHit() const { return m_IsHit; }
 
 private:
-    // The first target from `first` on that is near the vertex, or their number.
+    // The first target from `first` on that is near the vertex, or the number of targets.
     size_t FindNext(const Point& vertex, size_t first) const {
         size_t found = m_Points.size();
         const auto look = [&](size_t i) {
@@ -54,7 +55,7 @@ PolyArc SnapVertices_F(const PolyArc& chain, std::vector<Point> points, Unit acc
     if (found) *found = false;
     if (!near.IntersectsWith(chain.GetBBox())) return chain;
     SnapTargets targets(std::move(points), accuracy);
-    std::vector<Arc> edges;  // copied when the first one changes
+    std::vector<Arc> edges;  // copied when the first edge changes
     chain.GetStore()->ForEachMeeting(near, [&](size_t i) {
         const Arc& edge = chain.GetEdges()[i];
         const Point start = targets.Snap(edge.GetStart());
@@ -105,7 +106,7 @@ SuccessValue_T<PolyArc> PolyArc::MergeCoincidentEdges(Unit accuracy) const {
     }
     if (replaced.empty()) return {false, *this};
 
-    // The neighbours follow.
+    // The neighbours follow the edges that were replaced.
     const size_t count = edges.size();
     const bool isClosed = m_OpenClosed == k_Closed;
     for (const size_t i : replaced) {

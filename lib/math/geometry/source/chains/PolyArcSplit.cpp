@@ -19,7 +19,7 @@ public:
         for (const PolyArc& chain : chains) m_First.push_back(m_First.back() + chain.GetEdges().size());
     }
 
-    // The whole chain with all its vertices; one that would vanish stays as it is.
+    // The whole chain with its new vertices. A chain that would vanish stays as it is.
     SuccessValue_T<PolyArc> GetChain(size_t index) const {
         std::vector<Arc> edges;
         ForEachPiece(index, [&](const Arc& piece, bool) { edges.push_back(piece); });
@@ -28,7 +28,7 @@ public:
         return {true, PolyArc(chain.GetOpenClosed(), std::move(edges))};
     }
 
-    // The open pieces between the vertices where others meet it. Without any the answer is the whole chain.
+    // The open pieces between the vertices where something meets the chain. Without success it is the whole chain.
     SuccessValue_T<std::vector<PolyArc>> GetPieces(size_t index) const {
         std::vector<std::vector<Arc>> runs(1);
         bool isMet = false;
@@ -59,7 +59,7 @@ private:
 
     std::span<const PolyArc> m_Chains;
     ArcPieces m_Pieces;                 // of all their edges
-    std::vector<size_t> m_First = {0};  // edge of each chain, and the end of the last
+    std::vector<size_t> m_First = {0};  // the first edge of each chain, and the end of the last chain
 };
 
 bool Replace_F(PolyArc& chain, SuccessValue_T<PolyArc> split) {

@@ -34,7 +34,7 @@ bool RunOnCloselyTo(Point x, const Edge& p, const Edge& q, Unit accuracy) {
     return false;
 }
 
-// Looks at every two pieces, without any of the shortcuts that the net takes.
+// Looks at every pair of pieces, without any of the shortcuts that the net takes.
 void ExpectContactsAtSharedEnds(const EdgeNet& net) {
     const std::vector<Arc> arcs = GetPieceArcs(net);
     const std::vector<Edge> edges(arcs.begin(), arcs.end());
@@ -70,7 +70,7 @@ void ExpectSameRegions(const EdgeNet& net, const std::vector<Arc>& input, Random
     }
 }
 
-// Two groups of shapes, of which the second lies where `move` puts it.
+// Two groups of shapes. `moveSecond` moves the second one, then `moveAll` moves both.
 struct Trial {
     const char* name;
     bool onGrid;
@@ -118,7 +118,7 @@ TEST(EdgeNet, MeetsOnlyAtVerticesAndSplitsNothingTwice) {
     }
 }
 
-// They leave their common end so close together that rounding decides whether they cross again.
+// These arcs leave their common end so close together that rounding decides whether they cross again.
 TEST(EdgeNet, CutsAlikeInAnyOrder) {
     const Point end(2.999999999992232, 1.0000000000233802);
     const Arc one({4, 2}, end, -0.29289321880793273);

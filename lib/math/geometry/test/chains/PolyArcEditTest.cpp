@@ -187,7 +187,7 @@ TEST(PolyArcMerge, JoinsEdgesThatOneArcCanReplace) {
     EXPECT_TRUE(MakeChain({{0, 0}, {1, 0}}, k_Open).MergeShortEdges(1, 1e-6, 1e-6).m_Success);
     EXPECT_EQ(line.MergeEdges(1e-6).m_Value.GetNumEdges(), 1);
     EXPECT_FALSE(MakeSquare(0, 0, 1).MergeEdges(1e-6).m_Success);
-    // Only over the closing vertex.
+    // Only the edges beside the closing vertex can be joined.
     EXPECT_EQ(MakeChain({{1, 0}, {2, 0}, {2, 2}, {0, 2}, {0, 0}}).MergeEdges(1e-6).m_Value.GetNumEdges(), 4);
 
     const Circumference circle({0, 0}, 1);
@@ -268,7 +268,7 @@ TEST(PolyArcSimplify, ReplacesRunsByChords) {
     }
     EXPECT_EQ(zigzag.Simplify(0.02, {}, 0, false).m_Value, MakeChain({{0, 0}, {4, 0}}, k_Open));
 
-    // Every vertex that goes stays within the accuracy.
+    // Every dropped vertex lies within the accuracy of the new chain.
     RandomShapes random(1);
     std::vector<Point> vertices;
     for (int i = 0; i < 2000; ++i) vertices.emplace_back(i * 0.01, std::sin(i * 0.01) + random.GetDouble(-0.01, 0.01));

@@ -238,7 +238,7 @@ TEST(PolyArc, GivesPointsWithinABudget) {
 }
 
 TEST(PolyArc, CutsOutSubChains) {
-    EXPECT_LT(PolyArc::Iterator(), k_Square.begin());  // of no chain
+    EXPECT_LT(PolyArc::Iterator(), k_Square.begin());  // an iterator of no chain comes first
     const PolyArc::Iterator second = k_Square.begin().GetNext();
     EXPECT_EQ(GetEdges_F(k_Square.GetSubChain(second, k_Square.GetLastIterator())),
               (Arcs{Arc({1, 0}, {1, 1}), Arc({1, 1}, {0, 1})}));
