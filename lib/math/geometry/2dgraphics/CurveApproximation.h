@@ -12,13 +12,13 @@ namespace geom {
 // How finely arcs and circles are replaced by points. `Arc`, `Circumference` and `PolyArc` take these settings.
 struct CurveApproximation {
     enum : int32_t {
-        k_ByCount = 1,          // arcs get the steps of `GetCurveSegmentCount`; otherwise those of their own routines
+        k_ByCount = 1,          // arcs get the steps of `GetCurveSegmentCount`; without it `Arc` divides them itself
         k_CapByAngle = 0x10000  // `ArcAngle` also caps steps that `Error` decides, and flat arcs are divided too
     };
     int32_t Mode = k_ByCount;
     double Error = 0;               // metres between an arc and its chords; 0 or less: not used
     Angle ArcAngle{k_Degrees, 15};  // the largest step where `Error` does not decide it
-    Azimuth StartAzimuth;           // where a full circle begins, from its centre
+    Azimuth StartAzimuth;           // in which direction from its centre a full circle begins
     int32_t Max = 8;                // segments for one arc or circle, even if `Error` asks for more; negative: no limit
 
     void SetCircleDefaults();  // twenty steps a turn
@@ -28,12 +28,13 @@ struct CurveApproximation {
 // Into how many chords the settings divide a sweep in radians.
 uint32_t GetCurveSegmentCount(double radius, double sweep, const CurveApproximation& settings);
 
-// The chord of an arc from its start to its end and its signed height give its circle; the centre counts from the
-// start. Points and nearly straight arcs answer false and set the chord's length alone.
+// Finds the circle of an arc. `dx` and `dy` lead from its start to its end, and the height is signed. The centre is
+// given relative to the start. For a point or a nearly straight arc the result is false, and only `chord` is set, to
+// the length of the chord.
 bool ArcCenterFromChord(double dx, double dy, double height, double& chord, double& centerX, double& centerY,
                         double& radius);
 
-// Appends the points of a run of vertices with control points between them, and answers how many.
+// Appends the points of a run of vertices with control points between them, and returns how many.
 int GetRpointsApproximationPoints_G(std::span<const rpoint> run, bool lastPointToo, const CurveApproximation& settings,
                                     std::vector<Point>& points);
 

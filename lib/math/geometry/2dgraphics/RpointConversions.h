@@ -8,12 +8,12 @@
 
 namespace geom {
 
-// Runs are vertices with control points between them. A run begins with a vertex, and neither holds two control points
-// in a row nor ends on one when it is open. A closed run has an edge from its last vertex to the first; a control point
-// at its end belongs to that edge.
+// A run is a list of vertices with control points between them. It begins with a vertex and never holds two control
+// points in a row. An open run also ends with a vertex. A closed run has an edge from its last vertex to the first; a
+// control point at its end belongs to that edge.
 
-// Calls visit(Arc) for each edge. Those between equal vertices are left out unless they are to be kept; a run that has
-// no others is one point. Of two control points the later one counts.
+// Calls visit(Arc) for each edge. Edges between equal vertices are left out unless `keepPoints` is set; a run without
+// any other edge gives a single point. Of two control points in a row the later one counts.
 template <class F>
 void ForEachEdge_T(std::span<const rpoint> run, bool closed, bool keepPoints, F visit) {
     if (run.empty()) return;
@@ -34,8 +34,9 @@ void ForEachEdge_T(std::span<const rpoint> run, bool closed, bool keepPoints, F 
     if (!hasEdges) visit(Arc(*from, *from));
 }
 
-// Appends these edges, with their heights negated if asked, and answers whether there were any. Control points that
-// break the rules are reported. The second takes the run from its end: negated, it leads back along the same curves.
+// These append the same edges and return whether there were any. `negate` negates their heights. Control points that
+// break the rules are reported. The second function takes the run from its end; with `negate` the edges lead back along
+// the same curves.
 bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
                             std::vector<Arc>& arcs);
 bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
@@ -44,7 +45,7 @@ bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool negate, bo
 // Whether the arc of a control point is too flat to have a centre; it then counts as straight.
 inline bool IsTooFlat_G(double chord, double height) { return chord < 1e-16 || chord * 1e-8 > std::abs(height); }
 
-// Appends the start of each arc, a control point behind it when it is curved, and the end of the last one. A full
+// Appends the start of each arc, then a control point if the arc is curved, and at last the end of the last arc. A full
 // circle becomes two halves; points are left out. False when there are no arcs.
 bool ConvertArcsToRpoints_G(std::span<const Arc> arcs, std::vector<rpoint>& entries);
 

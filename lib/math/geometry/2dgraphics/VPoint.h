@@ -5,9 +5,10 @@
 
 namespace geom {
 
-// What holds quantities of its own and hears when a variable changes on which they depend. It tells its owner, which is
-// not owned and may be null. A copy starts without an owner; one made by a move has the same owner; an assignment keeps
-// the one that was there. So the items of a list keep theirs, however the list grows and moves them about.
+// The base of classes that hold quantities. Such an object hears when a variable changes on which its quantities
+// depend, and tells its owner. The owner may be null, and the object doesn't delete it. A copy starts without an owner.
+// An object made by a move has the same owner, and an assignment keeps the owner that was there. So the items of a list
+// keep their owners, however the list grows and moves them about.
 class QuantityHolder : public IReceiver {
 public:
     void ReceiveMsg(const Msg& message) override {
@@ -26,7 +27,7 @@ private:
     IReceiver* m_Owner = nullptr;
 };
 
-// A vertex or control point, as `rpoint`, whose coordinates may be expressions.
+// A vertex or control point, like `rpoint`, but its coordinates may be expressions.
 class VPoint : public QuantityHolder {
 public:
     VPoint() : VPoint(Point()) {}
@@ -36,7 +37,7 @@ public:
     VPoint(const VPoint& p) : VPoint(p.mX, p.mY) {}
     VPoint(VPoint&& p) noexcept;
     VPoint& operator=(const VPoint& p) = default;
-    VPoint& operator=(const Point& p);  // plain numbers; each is shown in the present unit
+    VPoint& operator=(const Point& p);  // sets plain numbers; each coordinate keeps its unit
     VPoint& operator+=(Vector v);
 
     const Value& GetX() const { return mX; }
@@ -55,18 +56,18 @@ public:
     bool IsPlain() const { return mX.IsPlainNumber() && mY.IsPlainNumber(); }  // no coordinate is an expression
     AString GetValueText(int& unit) const;  // "x , y", with the unit of x, or of y when x has none
 
-    void Rotate(const Point& center, Angle angle);  // leaves plain numbers
-    // Keeps expressions, whose texts grow: several turns are better added up first.
+    void Rotate(const Point& center, Angle angle);  // expressions become plain numbers
+    // Keeps expressions, but their texts grow with every turn. So add up several turns first.
     void Transform(const Point& center, Angle angle);
     void SubstituteVariables(const std::function<AString(const AString&)>& rename);
 
-    // Arithmetic of quantities, which leaves an expression where one takes part.
+    // Arithmetic with quantities. The result is an expression when one of them is.
     static Value SubtractScaled(const Value& a, double factor, const Value& b);  // a - factor * b
     static Value ClampToNonNegative(const Value& v);
     static Value GetMinusHalf(const Value& v);
 
-    // Two quantities of a block or function block, by name, or unnamed from a position on. Reading answers k_ItemRead,
-    // or k_ItemBad and leaves the point as it was.
+    // Stored as two quantities of a block or function block, which have names or are unnamed from a position on. When
+    // one is missing or bad, reading returns k_ItemBad and leaves the point as it was.
     void WriteToBlock(io::CBlock& block, const AString& x = L"x", const AString& y = L"y") const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view x = L"x", std::wstring_view y = L"y");
     void WriteToFuncPtr(io::CBlock& func) const { WriteToBlock(func); }
@@ -92,8 +93,8 @@ public:
         m_Angle.SubstituteVariables(rename);
     }
 
-    // A quantity, by name, or the first unnamed one of a function block. Reading answers k_ItemRead, or
-    // k_ItemBad when there is none or it is no angle, and then leaves this one as it was.
+    // Stored as a named quantity, or as an unnamed one at the start of a function block.
+    // When there is none or it is no angle, reading returns k_ItemBad and leaves this angle as it was.
     void WriteToBlock(io::CBlock& block, const AString& name) const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     void WriteToFuncPtr(io::CBlock& func, const AString& name = {}) const { WriteToBlock(func, name); }

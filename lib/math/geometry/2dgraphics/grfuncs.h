@@ -2,7 +2,7 @@
 
 #include "math/geometry/Point.h"
 
-// Plain numbers for the fast polygons: angles in radians, vertices that count as equal within 1e-9.
+// Functions on plain numbers for the fast polygons. Angles are in radians; vertices count as equal within 1e-9.
 namespace geom {
 
 constexpr double Sqr_G(double x) { return x * x; }
@@ -11,12 +11,12 @@ constexpr double GetDistanceSquare_G(Point p, Point q) { return p.GetDistanceSqu
 struct CosSin {
     double cos, sin;
 };
-CosSin GetCosSin_G(double angle);          // exact at all quarter turns: what is below 1e-15 becomes 0
+CosSin GetCosSin_G(double angle);          // exact at all quarter turns: a result below 1e-15 becomes 0
 Vector GetUnitVector_G(Point p, Point q);  // from p to q; null when they are equal
 
-// Between the directions towards v from a and from b, in [0, pi].
+// The angle at v between the directions of a and b, in [0, pi].
 double GetAngleBetween_G(Point a, Point v, Point b);
-// From the direction v to b to the direction v to a: positive when a lies counter-clockwise of b.
+// The turn at v from the direction of b to that of a: positive when a lies counter-clockwise of b.
 double GetSignedAngle_G(Point a, Point v, Point b);
 
 Point GetClosestPointOnSegment_G(Point a, Point b, Point p);

@@ -21,7 +21,7 @@ struct rpoint : Point {
         return m_X;
     }
 
-    // On each axis. Other than in `Point`, the tolerance itself is too far.
+    // Compares each axis. Unlike in `Point`, a difference of exactly the tolerance is too much.
     constexpr bool IsEqualTo(const Point& p, Unit tolerance) const {
         return Unit(m_X - p.m_X).GetAbs() < tolerance && Unit(m_Y - p.m_Y).GetAbs() < tolerance;
     }
@@ -32,7 +32,8 @@ struct rpoint : Point {
         return *this = {m_X * (1 / divisor), m_Y * (1 / divisor)};
     }
 
-    // Of vertices. Turns by about a multiple of 90 degrees are exact; those too small to change the cosine are none.
+    // For vertices only. Turns by about a multiple of 90 degrees are exact, and turns too small to change the cosine do
+    // nothing.
     void Rotate(Angle angle, const Point& center);
     Point GetNearestPointOnSegment(const Point& a, const Point& b) const;
     Unit GetDistanceToLine(const rpoint& a, const rpoint& b) const;  // through both; to `a` when they are equal
@@ -41,7 +42,8 @@ private:
     static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/rpoint"};
 };
 
-// Some texts can't hold the largest double, so the y of a control point is stored as 1e200; more than 1e199 is one.
+// Some texts can't hold the largest double, so the y of a control point is stored as 1e200. Every y from 1e199 on is
+// read as that of a control point.
 constexpr double ToStoredY_G(double y) { return y == rpoint::k_ControlPt ? 1e200 : y; }
 constexpr double FromStoredY_G(double y) { return y >= 1e199 ? rpoint::k_ControlPt : y; }
 

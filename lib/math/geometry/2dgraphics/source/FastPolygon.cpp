@@ -13,7 +13,7 @@ static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPo
 
 static std::vector<rpoint> GetRectangle_F(const Point& c, double width, double height) {
     const double x = width / 2, y = height / 2;
-    // With the repeat, or the last corner of a flat one would be taken for it.
+    // The list repeats its first vertex, or the last corner of a flat rectangle would be taken for the repeat.
     const rpoint first(c.m_X - x, c.m_Y - y);
     return {first, {c.m_X + x, c.m_Y - y}, {c.m_X + x, c.m_Y + y}, {c.m_X - x, c.m_Y + y}, first};
 }
@@ -209,7 +209,7 @@ Area CFastPolygon::GetArea() const {
     return area;
 }
 
-// Of the present numbers, under the rules of such lists: no repeat at the end, and a sense when it is closed.
+// The outline in present numbers. Like every outline of numbers it has no repeat at the end, and a sense when closed.
 static std::shared_ptr<CFastOutline> GetFlat_F(const CFastOutline& parameterized) {
     std::vector<rpoint> numbers;
     parameterized.GetNumbers(numbers);
@@ -415,7 +415,7 @@ bool CFastPolygon::IsEquivalentTo(const CFastPolygon& other, Unit tolerance) con
             auto isThisTaken = isTaken[static_cast<size_t>(&candidate - others.data())];
             return !isThisTaken && (isThisTaken = hole.IsEquivalentTo(candidate, tolerance));
         };
-        if (hole.IsEmpty()) return std::ranges::any_of(others, take);  // no box finds its like
+        if (hole.IsEmpty()) return std::ranges::any_of(others, take);  // it has no box to search with
         return AsHoled_F(other.m_Impl)->FindHole(hole.GetBox().GetExpanded(tolerance), take) >= 0;
     });
 }

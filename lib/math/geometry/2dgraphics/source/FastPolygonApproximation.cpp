@@ -12,7 +12,8 @@ static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPo
 
 namespace {
 
-// The points of one outline. Each edge adds those from its start on; `infos` may be null.
+// Collects the points of one outline. Each edge adds its start and the points after it, but not its end. `infos` may be
+// null.
 class Approximation {
 public:
     Approximation(CurveApproximation settings, std::vector<Point>& points, std::vector<CurvePointInfo>* infos)
@@ -40,7 +41,7 @@ public:
     }
 
 private:
-    // All points without a record belong to one edge.
+    // Adds a record for every point that has none yet. These points belong to one edge.
     void Describe(const Circumference& circle, CwCcw direction) {
         if (!m_Infos || m_Infos->size() == m_Points.size()) return;
         const size_t first = m_Infos->size();
@@ -55,8 +56,8 @@ private:
     size_t m_Start;
 };
 
-// Leaves out what is nearer than the tolerance to its predecessor, from a place on that has none, after a call of
-// report(predecessor, point).
+// Removes points that are nearer to their predecessor than the tolerance, and calls report(predecessor, point) for
+// each. The point at `from` counts as the first, without a predecessor.
 template <class F>
 void DropNearPoints_F(std::vector<Point>& points, std::vector<CurvePointInfo>& infos, size_t from, Unit tolerance,
                       F report) {

@@ -65,7 +65,7 @@ private:
             (product > 0 ? m_HasLeft : m_HasRight) = true;
         else if (!from.IsSameDirectionAs(to))
             m_HasReversal = true;
-        // Each time the direction passes that of the x axis.
+        // Counts how often the direction passes that of the x axis.
         if (product >= 0 && !IsUpper(from) && IsUpper(to)) ++m_Rounds;
         if (product < 0 && IsUpper(from) && !IsUpper(to)) --m_Rounds;
     }
@@ -113,7 +113,7 @@ bool CFastPolygonImpl::RemoveDuplicatePoints() {
     return m_Vertices.size() < before;
 }
 
-// Whether `p` lies between the two on a line along an axis.
+// Whether `p` lies between `a` and `b`, on a line parallel to an axis.
 static bool IsWithinAxisParallel_F(const Point& p, const Point& a, const Point& b) {
     const auto isBetween = [](double x, double one, double other) {
         return std::min(one, other) <= x && x <= std::max(one, other);
@@ -131,7 +131,7 @@ bool CFastPolygonImpl::ReduceVertices(Unit tolerance) {
             if (entry.GetHeight().GetAbs() >= tolerance) kept.push_back(entry);
             continue;
         }
-        const auto endsStretch = [&] {  // the last two are vertices, and the last one lies on the way from the other
+        const auto endsStretch = [&] {  // the last kept vertex lies straight between the one before it and `entry`
             const size_t n = kept.size();
             return n > 1 && !kept[n - 1].IsControlPt() && !kept[n - 2].IsControlPt() &&
                    IsWithinAxisParallel_F(kept[n - 1], kept[n - 2], entry);

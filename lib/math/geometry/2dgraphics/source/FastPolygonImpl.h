@@ -30,7 +30,7 @@ protected:
     CFastPolygonBaseImpl(const CFastPolygonBaseImpl&) = default;
 };
 
-// An outline without holes. What it measures it keeps until a change, unless an expression takes part.
+// An outline without holes. It keeps what it has measured until the next change, unless a coordinate is an expression.
 class CFastOutline : public CFastPolygonBaseImpl {
 public:
     const CFastOutline& GetOutline() const override { return *this; }
@@ -44,7 +44,7 @@ public:
     int GetVertexCount() const { return GetPointCount() - m_ControlPoints; }
     bool HasControlPoints() const { return m_ControlPoints > 0; }
 
-    // As in `CFastPolygon`, with indexes that exist.
+    // As in `CFastPolygon`, but the indexes must exist.
     virtual int GetPointCount() const = 0;
     virtual Point GetPoint(int index) const = 0;
     virtual VPoint GetVPoint(int index) const = 0;
@@ -58,7 +58,7 @@ public:
     virtual IReceiver* GetVariableContext() const { return nullptr; }
     virtual void SetVariableContext(IReceiver*) {}
 
-    // All entries in present numbers. `buffer` holds them when they are not stored like that.
+    // All entries in present numbers. They stand in `buffer` when the outline doesn't store plain numbers.
     virtual std::span<const rpoint> GetNumbers(std::vector<rpoint>& buffer) const = 0;
 
     Box GetBox() const { return GetMeasures().box; }
@@ -135,7 +135,7 @@ protected:
     static Point ToPoint(const VPoint& p) { return p.GetPoint(); }
     const Entry& At(int index) const { return m_Vertices[static_cast<size_t>(index)]; }
     auto GetPlace(int index) { return m_Vertices.begin() + index; }
-    // Takes the entries as they are after a change from outside.
+    // To be called after `m_Vertices` was changed directly.
     void Update();
 
     std::vector<Entry> m_Vertices;
@@ -158,7 +158,8 @@ public:
 
     bool RemoveDuplicatePoints();
     bool ReduceVertices(Unit tolerance);
-    // From the first vertex to the hole, round it as its entries run or the other way, and back.
+    // Adds a way from the first vertex to the hole, round it and back. It goes round the hole in the order of its
+    // entries or, with `isReversed`, the other way.
     void Append(const CFastOutline& hole, bool isReversed);
 
 private:
@@ -197,19 +198,20 @@ public:
     template <class F>
     int FindHole(const Box& box, F test) const;
 
-    std::vector<CFastPolygon>& GetHolesForChange() {  // good for one change: their places are forgotten now
+    std::vector<CFastPolygon>& GetHolesForChange() {  // for one change only: the call drops the index
         m_Groups.clear();
         m_HolesBox = Box();
         m_HolesInBox = 0;
         return m_Holes;
     }
-    void AddHole(CFastPolygon hole) { m_Holes.push_back(std::move(hole)); }  // the others stay where they are known
+    void AddHole(CFastPolygon hole) { m_Holes.push_back(std::move(hole)); }  // keeps the index of the others
     const std::shared_ptr<CFastOutline>& GetContour() const { return m_Contour; }
     void SetContour(std::shared_ptr<CFastOutline> contour) { m_Contour = std::move(contour); }
 
 private:
     // Searches index the holes in groups, each more than twice as large as the next. So holes may be added between
-    // them: each is indexed anew only log n times. A few at the end, and those that expressions may move, are in none.
+    // searches, and each hole is indexed again only log n times. The last few holes are in no group. When expressions
+    // may move one of the holes that are in no group yet, all of these stay outside.
     struct Group {
         size_t m_First, m_End;
         BoxTree m_Tree;
@@ -278,7 +280,7 @@ bool FastOutline_T<Entry>::RemoveVertex(int index) {
         m_Vertices.erase(GetPlace(place));
     };
     erase(index);
-    // An arc that has lost its start belongs to the edge that closes the outline, or to none.
+    // A control point whose vertex has gone belongs to the edge that closes the outline, or to none.
     if (!m_Vertices.empty() && m_Vertices.front().IsControlPt())
         m_Closed ? void(std::rotate(m_Vertices.begin(), m_Vertices.begin() + 1, m_Vertices.end())) : erase(0);
     if (!m_Closed && !m_Vertices.empty() && m_Vertices.back().IsControlPt()) erase(GetPointCount() - 1);

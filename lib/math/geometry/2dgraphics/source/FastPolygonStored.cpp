@@ -28,7 +28,7 @@ public:
                                               : true;
     }
 
-    // None, when an entry is incomplete or the list is no outline.
+    // Gives nothing when an entry is incomplete or the list is no outline.
     std::optional<CFastPolygon> GetPolygon(bool closed, Sense sense, IReceiver* variables) {
         if (m_HasX || !IsWellFormed_T(m_Numbers) || !IsWellFormed_T(m_Quantities)) return {};
         if (!m_Quantities.empty()) return CFastPolygon(std::move(m_Quantities), closed, sense, variables);
@@ -43,7 +43,7 @@ private:
         if (m_HasUnit) m_Unit = unit;
     }
 
-    // Numbers without a unit count in that of the block.
+    // Numbers without a unit have the unit of the block.
     std::optional<Value> Read(const io::CBlock_value& stored) const {
         Value value(m_Unit);
         if (double number = 0; stored.IsNumber() && stored.Query(number) && number >= 1e199)
@@ -127,7 +127,7 @@ void CFastPolygon::WriteToFunc(io::CBlock& func) const {
     if (!HasHoles()) return;
     io::CBlock& holes = func.AddFunc(L"hls");
     for (CFastPolygon hole : GetHoles()) {
-        Assert(!hole.HasHoles(), "!\"Not currently supported\"");  // their own are lost
+        Assert(!hole.HasHoles(), "!\"Not currently supported\"");  // the holes of a hole are lost
         hole.DoDataExchange(holes.AddFunc(L"hl"), false);
     }
 }
@@ -197,11 +197,11 @@ static bool WriteRecord_F(std::FILE* file, const CFastPolygon& polygon) {
 }
 
 static bool IsStorable_F(const rpoint& entry) {
-    const auto isLength = [](double x) { return std::abs(x) < 1e199; };  // and a number
+    const auto isLength = [](double x) { return std::abs(x) < 1e199; };  // false for NaN, too
     return isLength(entry.m_X) && (isLength(entry.m_Y) || entry.IsControlPt());
 }
 
-// Whether readers take the outline. A closed one is stored with its first vertex repeated.
+// Whether readers accept the outline. A closed one is stored with its first vertex repeated.
 static bool IsReadable_F(const CFastPolygon& outline) {
     const int count = outline.GetPointCount();
     for (int i = 0; i < count; ++i)
@@ -217,10 +217,10 @@ bool CFastPolygon::WriteBinary(std::FILE* file) const {
     return IsReadable_F(*this) && std::ranges::all_of(GetHoles(), IsReadable_F) && WriteRecord_F(file, *this);
 }
 
-// What follows the number of entries. None when the record ends early or holds no outline.
+// Reads what follows the number of entries. Gives nothing when the record ends early or holds no outline.
 static std::optional<CFastPolygon> ReadOutline_F(std::FILE* file, int32_t count) {
     uint8_t isClosed = 0, isStale = 0, isConvex = 0;
-    int32_t intended = 0, computed = 0, controlPoints = 0;  // only the first is needed; the others are found again
+    int32_t intended = 0, computed = 0, controlPoints = 0;  // only `intended` is needed; the others are measured again
     if (!Assert(static_cast<uint32_t>(count) <= kVertexSanityCheck, "npnts <= kVertexSanityCheck")) return {};
     if (!Read_F(file, isClosed, intended, isStale, isConvex, computed, controlPoints)) return {};
     std::vector<rpoint> entries(static_cast<size_t>(count));

@@ -16,7 +16,7 @@ VPoint::VPoint(const Point& p) : VPoint(Value(p.m_X, Units::kDefaultLength), Val
 VPoint::VPoint(VPoint&& p) noexcept : QuantityHolder(std::move(p)), mX(std::move(p.mX)), mY(std::move(p.mY)) {
     mX.FollowOwner(this);
     mY.FollowOwner(this);
-    p.OwnValues();  // which a list goes on using
+    p.OwnValues();  // a list may go on using the object that was moved from
 }
 
 void VPoint::OwnValues() {
@@ -58,7 +58,7 @@ void VPoint::Rotate(const Point& center, Angle angle) {
     *this = p;
 }
 
-// a * x + b * y + constant, with what is a plain number added up.
+// The sum a * x + b * y + constant. Plain numbers are added up into the constant.
 static Value Sum_F(double a, const Value& x, double b, const Value& y, double constant) {
     AString text;
     for (const auto& [factor, value] : {std::pair<double, const Value&>(a, x), {b, y}}) {
@@ -96,7 +96,8 @@ Value VPoint::SubtractScaled(const Value& a, double factor, const Value& b) {
     if (factor == 0) return a;
     if (a.IsPlainNumber() && b.IsPlainNumber()) return Value(a.GetValue() - factor * b.GetValue(), a.GetUnits());
 
-    // In the unit of both, where bare numbers count in it; else every quantity brings its own.
+    // When both have the same unit, the text is in this unit, and so are its bare numbers. Otherwise every quantity in
+    // the text brings its own unit.
     const bool hasOneUnit = a.GetUnits() == b.GetUnits();
     const int unit = hasOneUnit ? a.GetUnits() : Units::GetDefaultUnits(a.GetUnitType());
     const auto getText = [&](const Value& v) {

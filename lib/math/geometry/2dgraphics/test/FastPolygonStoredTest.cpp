@@ -102,7 +102,7 @@ TEST(StoredFastPolygon, IsReadAsPeopleWriteIt) {
     }
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 
-    // Absent directions are defaults; a damaged hole costs only itself.
+    // A missing sense is replaced by its default, and only damaged holes are left out.
     io::CBlock stored = Unpack(
         L"p(cl=true pt(x=0 y=0 x=9 y=0 x=9 y=9)"
         L"  hls(any(cl=true cw=true pt(x=6 y=1 x=7 y=1 x=7 y=2)) hl(cl=true pt(x=1)) hl(cw=true cl=true pt(x=1 y=1)) "

@@ -69,7 +69,7 @@ TEST(FastPolygon, AnswersWithoutAPolygon) {
     EXPECT_TRUE(null.IsNull());
     EXPECT_THAT(log.Take(), ElementsAre("m_Impl != 0"));
 
-    // Only the binary reader makes closed outlines without entries, and edits leave them.
+    // A closed outline may be empty: the binary reader makes such outlines, and edits can leave them.
     CFastPolygon empty(Entries(), true, k_Ccw);
     EXPECT_EQ(empty.GetPointCount(), 0);
     EXPECT_TRUE(empty.InsertPoint(0, Point(1, 1)) && empty.GetBox().IsPoint(0));
@@ -510,7 +510,7 @@ TEST(FastPolygon, IsCompared) {
     withEmptyHole.AddHole(CFastPolygon(Entries{}, true, k_Cw));
     EXPECT_TRUE(withEmptyHole.IsEquivalentTo(withEmptyHole, 0.1));
 
-    // In their order.
+    // These stand in the order that `Compare` gives them.
     const CFastPolygon polygons[] = {
         CFastPolygon(Entries{{0, 0}, {1, 0}, {1, 1}, {1, 2}, {0, 2}}, true, k_Ccw),
         Square(0, 0, 100),

@@ -88,7 +88,7 @@ protected:
 
 TEST_F(VPointTest, TellsItsOwnerWhereverItMoves) {
     std::vector<VPoint> points;
-    for (int i = 0; i < 5; ++i) {  // and so moves all of them several times
+    for (int i = 0; i < 5; ++i) {  // the growing list moves all of them several times
         points.push_back(Make(L"w", L"w + 1"));
         points.back().SetOwner(&receiver);
     }

@@ -4,7 +4,7 @@
 
 #include "scratch/Records.h"
 
-// Design variables, and somebody who hears when they change.
+// Design variables, and a receiver that counts their changes.
 class VariablesTest : public testing::Test {
 protected:
     VariablesTest() { names.Add(table); }
