@@ -10,8 +10,9 @@ namespace geom {
 
 class IRTNode;
 
-// An entry of the R-tree. What only exact searches ask, an entry that is searched by its box alone need not answer: it
-// reports the question and is far from everything.
+// An entry of the R-tree. Exact searches call `IntersectsWith`, `GetDistance` and `GetDistanceSegment`. An entry that
+// is only searched by its box need not override these: they report the call, and the entry counts as far from
+// everything.
 class IRTGeometry {
 public:
     virtual ~IRTGeometry() = default;
@@ -19,21 +20,21 @@ public:
     virtual bool IsEqualTo(const IRTGeometry& other) const = 0;  // of the same class, with equal data
     virtual std::unique_ptr<IRTGeometry> Clone() const = 0;
 
-    // The leaf that holds the entry. Entries that do not remember it are looked for.
+    // The leaf that holds the entry. The tree searches for entries that don't remember it.
     virtual void SetLeaf(IRTNode*) {}
     virtual IRTNode* GetLeaf() const { return nullptr; }
 
-    // The number of the last search that reported the entry, so that none reports it twice.
+    // The number of the last search that reported the entry, so that no search reports it twice.
     virtual void SetQueryStamp(int32_t) {}
     virtual int32_t GetQueryStamp() const { return -1; }
 
     virtual bool IntersectsWith(const IRTGeometry& other, Unit accuracy) const;
     virtual bool IntersectsWith(const Box& box, Unit accuracy) const;
-    virtual Unit GetDistance(const Box& box) const;  // or less
+    virtual Unit GetDistance(const Box& box) const;  // may be less than the true one
     virtual DistanceSegment GetDistanceSegment(const IRTGeometry& other) const;
 
     virtual uint32_t GetId() const;          // tells entries apart in dumps
-    virtual void Dump(AString& text) const;  // appends a line's part
+    virtual void Dump(AString& text) const;  // appends a short text, without a line break
 };
 
 // A box or point with the caller's value, for searches by box.

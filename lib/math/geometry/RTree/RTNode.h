@@ -12,8 +12,8 @@ namespace geom {
 class RTree;
 struct RTBoxInfo;
 
-// What an R-tree is made of: nodes that hold nodes, and leaves that hold entries. Both own up to four, and at least two
-// unless they are the root, and know the box around them.
+// An R-tree is made of nodes, which hold other nodes, and leaves, which hold entries. Each of them owns up to four
+// members, and at least two unless it is the root. It knows the box around its members.
 class IRTNode {
 public:
     static constexpr size_t k_MaxMembers = 4, k_MinMembers = 2;
@@ -31,17 +31,18 @@ public:
     virtual void RecomputeBBox() = 0;
     std::unique_ptr<IRTNode> RemoveChildNode(const IRTNode* child);  // null, and reported, for what is no child
 
-    // The work of `RTree` on what lies below a node. Without `found` a search ends at its first hit.
+    // These do the work of `RTree` on everything below a node. Without `found` a search ends at its first hit.
     bool Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>* found, Unit tolerance);
     bool Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, Unit tolerance, int32_t stamp);
     void FindNearest(const IRTGeometry& query, DistanceSegment& best, IRTGeometry*& nearest) const;  // improves both
     IRTNode* FindLeaf(const IRTGeometry& entry, const Box& box, Unit tolerance);  // with an equal entry; or null
-    // The leaf whose box, and those above it, grow least by a new entry; of two that grow alike the smaller box takes
-    // it.
+    // The leaf for a new entry. On every level the way leads to the child whose box grows least. Among children whose
+    // boxes grow alike it is the one whose box comes first by x range, then y range.
     IRTNode* ChooseLeaf(const IRTGeometry& entry, Unit tolerance);
 
-    // A walk over the whole tree begins with k_NoIndex. A step answers the leaf of the entry after `index`, or after
-    // all below `child`, and sets its index; null at the end.
+    // One step of a walk over all entries, which begins with k_NoIndex. Returns the leaf that holds the next entry, and
+    // sets `index` to the entry's place there; null at the end. In a leaf the next entry is the one after `index`; in a
+    // node it is the first one after everything below `child`.
     static constexpr int k_NoIndex = -1;
     const IRTNode* GetNextGeometry(const IRTNode* child, int& index) const;
     IRTGeometry* GetGeometry(int index) const;  // of a leaf
@@ -55,7 +56,7 @@ protected:
     Box m_BBox;
 };
 
-struct RTBoxInfo {  // of a node or an entry, for those who draw the tree
+struct RTBoxInfo {  // the box of a node or an entry, for drawing the tree
     Box m_Box;
     IRTNode::Type m_NodeType = IRTNode::k_Root;
 };
@@ -68,7 +69,8 @@ public:
     std::span<const std::unique_ptr<Member>> GetMembers() const { return {m_Members.data(), m_Count}; }
     size_t Find(const Member& member) const;  // the place of an equal one, or the count
 
-    // For a member that finds no room: it and the others are parted. Some go to a new node, which is the answer.
+    // Takes a member for which there is no room. It and the others are divided between this node and a new one, which
+    // is returned.
     std::unique_ptr<IRTNode> Split(std::unique_ptr<Member> member, Unit tolerance);
     void RecomputeBBox() override;
 
@@ -95,7 +97,7 @@ public:
     bool AddGeometry(std::unique_ptr<IRTGeometry>& entry) { return Append(entry); }  // like `RTNode::AddChild`
     std::unique_ptr<IRTGeometry> RemoveGeometry(const IRTGeometry& entry);  // an equal one, which must be there
     IRTGeometry* GetGeometryAt(int index) const;
-    void ReinsertAll(RTree& tree);  // the leaf has left that tree; its entries go back
+    void ReinsertAll(RTree& tree);  // for a leaf that has left the tree: its entries go back
 };
 
 }  // namespace geom

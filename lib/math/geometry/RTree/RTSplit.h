@@ -13,10 +13,11 @@ class RTSplit {
 public:
     using Groups = std::pair<std::vector<size_t>, std::vector<size_t>>;  // of members, by their numbers
 
-    // The best of all divisions when there are few members. Else, or when no division leaves `minimum` in each group,
-    // the members are dealt from both ends of a row; a flat row runs along the side that isn't below the tolerance.
+    // With few members this gives the best of all divisions. With many, or when no division leaves `minimum` in each
+    // group, the members are sorted along an axis: one end of the row becomes the first group, the other end the
+    // second. An axis along which all members together are shorter than the tolerance is avoided.
     static Groups Split(std::span<const Box> boxes, size_t minimum, Unit tolerance);
-    // Without success when no division leaves `minimum` in each group. Of at most 8 members.
+    // Takes at most 8 members. False when no division leaves `minimum` in each group.
     static bool SplitExhaustive(std::span<const Box> boxes, size_t minimum, Groups& groups);
     // The two members whose common box wastes most area.
     static std::pair<size_t, size_t> PickSeeds(std::span<const Box> boxes);

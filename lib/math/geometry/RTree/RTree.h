@@ -9,8 +9,9 @@
 
 namespace geom {
 
-// Entries of any kind, found by their boxes while they come and go. The tree owns its entries; it keeps copies of those
-// given to it. Searches take what lies within the tolerance; unless they go by boxes only, they also ask the entries.
+// A spatial index for entries of any kind, which may come and go between searches. The tree owns its entries: `Insert`
+// stores a copy, `Reinsert` takes the entry itself. Searches find what lies within the tolerance. They compare boxes
+// first; unless `boxOnly` is set, they then ask the entries themselves.
 class RTree {
 public:
     class Iterator;
@@ -19,7 +20,7 @@ public:
     ~RTree();
 
     void Insert(const IRTGeometry& entry) { Reinsert(entry.Clone()); }
-    bool Reinsert(std::unique_ptr<IRTGeometry> entry);              // the entry itself; false without one
+    bool Reinsert(std::unique_ptr<IRTGeometry> entry);              // false for null
     std::unique_ptr<IRTGeometry> Remove(const IRTGeometry& entry);  // an equal one; null when there is none
 
     bool IsEmpty() const { return !m_Root; }
@@ -32,18 +33,20 @@ public:
     // Appends the entries that meet the box.
     void Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>& found) const;
     bool Intersects(const Box& box, bool boxOnly) const;
-    // The entry nearest to `query`, not counting those equal to it, or null; `approach` leads there.
+    // The entry nearest to `query`, or null; entries equal to the query don't count. `approach` leads from the query to
+    // it.
     IRTGeometry* FindNearest(const IRTGeometry& query, DistanceSegment& approach) const;
 
-    // Appends the entries that meet `query`, but for those equal to it, and those that a visit has reported already
-    // since the last one with `newStamp`. Without `found` it only answers whether there are any.
+    // Appends the entries that meet `query`. This leaves out entries equal to the query, and entries that a visit has
+    // already reported since the last call with `newStamp`. Without `found` it only tells whether there are any.
     bool Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, bool newStamp);
-    // Appends all that is joined to `start` by a row of entries that meet. True unless nothing is found then.
+    // Appends all entries that are connected with `start`, directly or by way of other entries that meet. True when
+    // `found` is not empty afterwards.
     bool CollectConnected(const IRTGeometry& start, std::vector<IRTGeometry*>& found, bool newStamp);
 
-    // For those who look for faults
-    void CollectBoxes(std::vector<RTBoxInfo>& boxes) const;  // of entries and nodes, those above later
-    bool IsValid(int expectedCount = 0) const;               // also whether there are so many entries, unless 0
+    // Debugging
+    void CollectBoxes(std::vector<RTBoxInfo>& boxes) const;  // of entries and nodes; a node follows its members
+    bool IsValid(int expectedCount = 0) const;               // also checks the number of entries, unless 0 is expected
     AString ToString() const;
     void Dump() const;  // prints the same
 
@@ -68,7 +71,7 @@ public:
 
     Iterator() = default;
     explicit Iterator(const IRTNode* root);
-    IRTGeometry* operator*() const;  // asserts that it isn't at the end, like the next
+    IRTGeometry* operator*() const;  // reports an iterator at the end, like the next
     Iterator& operator++();
     Iterator operator++(int) {
         const Iterator before = *this;

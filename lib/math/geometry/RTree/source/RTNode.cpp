@@ -10,7 +10,7 @@ namespace geom {
 static constexpr AssertSource Assert{"lib/math/geometry/RTree/source/RTNode"};
 static constexpr AssertSource AssertInLeaf{"lib/math/geometry/RTree/source/RTLeaf"};
 
-// What members differ in
+// Where nodes and entries differ as members
 static void SetHolder_F(IRTNode& node, IRTNode* holder) { node.SetParent(holder); }
 static void SetHolder_F(IRTGeometry& entry, IRTNode* holder) { entry.SetLeaf(holder); }
 static bool AreEqual_F(const IRTNode& a, const IRTNode& b) { return &a == &b; }
@@ -101,7 +101,7 @@ void RTLeaf::ReinsertAll(RTree& tree) {
 static const RTNode& ToNode_F(const IRTNode& node) { return static_cast<const RTNode&>(node); }
 static const RTLeaf& ToLeaf_F(const IRTNode& node) { return static_cast<const RTLeaf&>(node); }
 
-// Members lie anywhere in memory: all of a node's are sent for before the first is looked at.
+// Members lie anywhere in memory, so all members of a node are prefetched before the first is looked at.
 template <class Self, class Member>
 static auto FetchMembers_F(const RTMembers_T<Self, Member>& node) {
 #if defined(__GNUC__)
@@ -113,8 +113,8 @@ static auto FetchMembers_F(const RTMembers_T<Self, Member>& node) {
     return node.GetMembers();
 }
 
-// Calls visit(entry, leaf) for the entries below a node, as long as it answers true, and leaves out all nodes and
-// entries for whose boxes isNear(box) is false.
+// Calls visit(entry, leaf) for the entries below a node, as long as it returns true. Nodes and entries for whose boxes
+// isNear(box) is false are left out.
 template <class Near, class F>
 static bool ForEachEntryBelow_F(IRTNode& node, const Near& isNear, const F& visit) {
     if (node.IsLeaf()) {
@@ -132,7 +132,7 @@ static bool ForEachEntry_F(IRTNode& root, const Near& isNear, const F& visit) {
     return !isNear(root.GetBBox()) || ForEachEntryBelow_F(root, isNear, visit);
 }
 
-// The test whether boxes meet one that was grown once for all of them.
+// Returns a test whether a box comes within the tolerance of the given one, which is expanded only once.
 static auto MakeWindow_F(const Box& box, Unit tolerance) {
     return [window = box.GetExpanded(tolerance)](const Box& b) {
         return !window.IsEmpty() && !b.IsEmpty() &&
@@ -189,7 +189,7 @@ bool IRTNode::Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>* fo
 }
 
 void IRTNode::FindNearest(const IRTGeometry& query, DistanceSegment& best, IRTGeometry*& nearest) const {
-    // Equally near ones count, so that the approach alone decides between them, not the order of visits.
+    // Equally near entries are compared, too. So the approaches decide between them, and not the order of visits.
     const auto matters = [&](Unit distance) {
         return distance < best.GetLength() || (nearest && distance == best.GetLength());
     };
@@ -255,7 +255,7 @@ const IRTNode* IRTNode::GetNextGeometry(const IRTNode* child, int& index) const 
     return m_Parent ? m_Parent->GetNextGeometry(this, index) : nullptr;
 }
 
-// Looking for faults
+// Debugging
 
 void IRTNode::CollectBoxes(std::vector<RTBoxInfo>& boxes) const {
     if (IsLeaf())

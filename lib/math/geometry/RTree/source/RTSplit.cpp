@@ -73,7 +73,7 @@ std::pair<size_t, size_t> RTSplit::PickSeeds(std::span<const Box> boxes) {
     return seeds;
 }
 
-// The axis along which the seeds lie farther apart, measured by the extent of all members.
+// The axis along which the seeds lie farther apart, in relation to the extent of all members.
 RTSplit::Range RTSplit::ChooseAxis(std::span<const Box> boxes, Unit tolerance) {
     const Box all =
         std::accumulate(boxes.begin(), boxes.end(), Box(), [](const Box& a, const Box& b) { return a | b; });

@@ -39,7 +39,8 @@ std::unique_ptr<IRTGeometry> RTree::Remove(const IRTGeometry& entry) {
     return removed;
 }
 
-// Dissolves nodes that hold too little, from a leaf on upwards: their nodes go one level up, their entries back in.
+// Dissolves nodes that hold too few members, from a leaf upwards. Their child nodes move one level up; the entries of a
+// leaf are inserted again.
 void RTree::CondenseTree(IRTNode* leaf) {
     std::unique_ptr<IRTNode> looseLeaf;
     IRTNode* node = leaf;
@@ -104,7 +105,7 @@ bool RTree::Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, bo
 }
 
 bool RTree::CollectConnected(const IRTGeometry& start, std::vector<IRTGeometry*>& found, bool newStamp) {
-    // Entries need not remember stamps.
+    // Entries need not remember stamps, so `known` finds those that come again.
     std::unordered_set<const IRTGeometry*> known(found.begin(), found.end());
     std::vector<IRTGeometry*> met;
     Visit(start, &met, newStamp);
@@ -134,7 +135,7 @@ RTree::Iterator& RTree::Iterator::operator++() {
     return *this;
 }
 
-// Looking for faults
+// Debugging
 
 void RTree::CollectBoxes(std::vector<RTBoxInfo>& boxes) const {
     if (m_Root) m_Root->CollectBoxes(boxes);

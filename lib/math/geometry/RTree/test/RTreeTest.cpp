@@ -90,7 +90,7 @@ TEST(RTree, SplitsFullNodes) {
     EXPECT_EQ(log.Take(), std::vector<std::string>{"n_geometry == geom_count"});
 }
 
-// An entry that answers exactly: a segment.
+// An entry for exact searches: a segment.
 class Stroke : public IRTGeometry {
 public:
     explicit Stroke(const Segment& s) : m_Segment(s) {}
