@@ -9,7 +9,7 @@ namespace geom {
 // shares this turn.
 std::uint32_t GetPaletteColor_G(int index, bool small);  // of 20 colours, or of the 3 dark ones for dielectrics
 std::uint32_t GetAltPaletteColor_G(int index);           // of 9 colours
-int GetPalettePattern_G(int index);                      // solid, for all
+int GetPalettePattern_G(int index);                      // always solid
 
 // These treat red, green and blue separately. Each result is cut to a whole number from 0 to 255.
 std::uint32_t GetColorMin_G(std::uint32_t a, std::uint32_t b);

@@ -31,8 +31,8 @@ struct CurvePointInfo {  // where a point of an approximation comes from
     Point m_Center;
 };
 
-// An outline with or without holes: the compact form in which shapes travel through the system. A handle that shares
-// its polygon with all its copies until one of them is changed.
+// An outline with or without holes: the compact form in which shapes travel through the system. An object of this class
+// is a handle, which shares its polygon with all its copies until one of them is changed.
 //
 // The outline is a list of entries: vertices, and between two of them a control point where an arc joins them (see
 // `rpoint`). It begins with a vertex, never holds two control points in a row, and a closed one does not repeat its
@@ -106,7 +106,7 @@ public:
     Sense GetIntendedSense() const;
     Sense GetSense() const;  // of the entries as they are stored; that of an open outline is unknown
     Box GetBox() const;      // of outline and holes
-    Area GetArea() const;    // without the holes; of an open outline 0
+    Area GetArea() const;    // of the outline less its holes; 0 for an open outline
     bool IsConvex() const;   // false when open or with holes
     // Whether the outline is two halves of one circle. The tolerance is never less than that of its coordinates.
     bool IsCircle(Unit tolerance = 0, Circumference* circle = nullptr) const;

@@ -13,7 +13,8 @@ namespace geom {
 
 // All kinds with a block form are read and written by these. `numbers` changes only when all of them could be read.
 io::ReadError ReadNumbers_G(const io::CBlock& block, std::wstring_view name, std::span<double> numbers);
-io::ReadError ReadNumbers_G(const io::CBlock& func, std::span<double> numbers);  // its first unnamed values
+io::ReadError ReadNumbers_G(const io::CBlock& func,
+                            std::span<double> numbers);  // its first values, which must be unnamed
 void WriteNumbers_G(io::CBlock& block, std::wstring_view name, std::span<const double> numbers);
 void WriteNumbers_G(io::CBlock& func, std::span<const double> numbers);
 
@@ -23,7 +24,7 @@ void WriteNumbers_G(io::CBlock& func, std::span<const double> numbers);
 //     std::array<double, 3> GetNumbers() const;
 //     static std::optional<Line> FromNumbers(const std::array<double, 3>& numbers);  // none: they make no line
 //
-// Readers change the object only on success. Writers answer true.
+// Readers change the object only on success. Writers return true.
 template <class Self>
 class BlockForm {
 public:

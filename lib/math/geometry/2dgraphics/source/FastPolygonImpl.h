@@ -216,7 +216,7 @@ private:
         size_t m_First, m_End;
         BoxTree m_Tree;
     };
-    size_t IndexHoles() const;  // answers how many are in groups
+    size_t IndexHoles() const;  // returns how many are in groups
 
     std::shared_ptr<CFastOutline> m_Contour;  // never null; others may share it
     std::vector<CFastPolygon> m_Holes;

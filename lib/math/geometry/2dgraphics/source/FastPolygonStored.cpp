@@ -47,7 +47,7 @@ private:
     std::optional<Value> Read(const io::CBlock_value& stored) const {
         Value value(m_Unit);
         if (double number = 0; stored.IsNumber() && stored.Query(number) && number >= 1e199)
-            value = number;  // a mark, no length
+            value = number;  // marks a control point and is no length
         else if (!stored.Query(value))
             return {};
         return value;

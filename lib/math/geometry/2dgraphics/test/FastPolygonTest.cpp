@@ -143,7 +143,7 @@ TEST(FastPolygon, KnowsCirclesAndPlaces) {
     EXPECT_EQ(Square(0, 0, 2).GetBoundingCircle().m_Radius, std::sqrt(2));
     EXPECT_EQ(CFastPolygon({0, 0}, 1e-3, 5e-10, k_Ccw).GetPointCount(), 4);
     {
-        AssertLog log;  // of asking expressions
+        AssertLog log;  // takes the reports about asking expressions
         const Entries repeating{{-2, 0}, Height(-2), {2, 0}, Height(-2), {-2, 0}};
         const CFastPolygon kept(std::vector<VPoint>(repeating.begin(), repeating.end()), true, k_Ccw, nullptr);
         EXPECT_EQ(kept.GetBoundingCircle().m_Radius, 2);

@@ -137,7 +137,7 @@ private:
     ScratchTable<uint32_t> m_Moved;                        // which of these have moved
 };
 
-// What lies nearer to an edge than this share of the accuracy is as good as on it.
+// A point nearer to an edge than this share of the accuracy is as good as on it.
 static constexpr double k_Negligible = 1.0 / 64;
 
 EdgeNet::Pass::Pass(EdgeNet& net, ScratchTable<Active> active)
@@ -222,7 +222,7 @@ uint32_t EdgeNet::Pass::FindVertex(Point x, const Model& p, const Model& q) {
     return m_Net.Enter(x);
 }
 
-// A third edge may pass a new vertex without meeting either of its makers just there.
+// A third edge may pass a new vertex without meeting, just there, either of the two edges that made it.
 void EdgeNet::Pass::CutOthersAtNewVertices() {
     if (m_Makers.empty()) return;
     const std::span<const Point> points = m_Net.GetVertices().subspan(m_OldVertices);

@@ -18,7 +18,8 @@ public:
 
     // From one angle on the unit circle to another, in either direction, both included.
     std::vector<Vector> GetPoints(double from, double to) {
-        // No step exceeds a quarter turn: the error of longer chords says nothing about what lies beyond their ends.
+        // No step exceeds a quarter turn. In a longer one the ellipse may reach beyond the ends of the chord, which
+        // `GetError` doesn't see.
         const int steps = std::max(1, static_cast<int>(std::ceil(std::abs(to - from) / k_Degree_90.ToDouble() - 1e-9)));
         m_Points = {GetUnitPoint(from)};
         for (int i = 0; i < steps; ++i)

@@ -57,7 +57,7 @@ Vector PolyArcGraph::GetLeavingDirection(End end) const {
     return end % 2 == 0 ? edges.front().GetStartTangent() : -edges.back().GetEndTangent();
 }
 
-// Returns the ends by which a way may go on that has arrived at a vertex by `arrival`.
+// Returns the ends by which a way can leave the vertex that it has reached at `arrival`.
 std::vector<PolyArcGraph::End> PolyArcGraph::FindContinuations(End arrival) const {
     std::vector<End> ends = FindNearestEntries(GetVertex(arrival));
     const bool isCrossing = ends.size() > 3;

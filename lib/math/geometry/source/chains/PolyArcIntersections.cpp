@@ -71,7 +71,7 @@ std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Triangle& t
 
 std::vector<PolyArcIntersection> PolyArc::GetIntersectionsWith(const Box& b, Unit accuracy) const {
     if (!b.IntersectsWith(GetBBox(), accuracy)) return {};
-    const Box near = b & GetBBox().GetExpanded(GetBBox().GetMaxDimension() + 2 * accuracy);  // the rest may be endless
+    const Box near = b & GetBBox().GetExpanded(GetBBox().GetMaxDimension() + 2 * accuracy);  // `b` may be endless
     return CollectPiecesInside_F(*this, near, near, near.GetSides(), accuracy);
 }
 

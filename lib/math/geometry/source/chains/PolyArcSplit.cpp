@@ -183,7 +183,7 @@ bool SplitAndJoinPolyArcs_G(const std::vector<PolyArc>& chains, Unit accuracy, s
 }
 
 bool SplitChainsAtIntersections_G(std::vector<PolyArc>& chains, std::vector<PolyArc>& others, Unit accuracy) {
-    // Only those that reach the other shape take part.
+    // Only chains that reach the other shape take part.
     std::vector<PolyArc*> meeting;
     std::vector<bool> isMet(others.size());
     const ItemStore<PolyArc> index(others);

@@ -8,7 +8,7 @@ struct Overloaded : F... {
     using F::operator()...;
 };
 template <class... F>
-Overloaded(F...) -> Overloaded<F...>;  // which older clang doesn't find by itself
+Overloaded(F...) -> Overloaded<F...>;  // older versions of clang need this guide
 
 }  // namespace
 
