@@ -45,7 +45,7 @@ bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool negate, bo
 // Whether the arc of a control point is too flat to have a centre; it then counts as straight.
 inline bool IsTooFlat_G(double chord, double height) { return chord < 1e-16 || chord * 1e-8 > std::abs(height); }
 
-// Appends the start of each arc, then a control point if the arc is curved, and at last the end of the last arc. A full
+// Appends the start of each arc, then a control point if the arc is curved, and finally the end of the last arc. A full
 // circle becomes two halves; points are left out. False when there are no arcs.
 bool ConvertArcsToRpoints_G(std::span<const Arc> arcs, std::vector<rpoint>& entries);
 
