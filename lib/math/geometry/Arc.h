@@ -10,7 +10,8 @@ namespace geom {
 
 // The edge of every outline: straight (height 0), curved, or a full circle (start equals end, height not 0).
 // A height below 0 turns counter-clockwise and bulges to the right of the chord; above 0 clockwise and to the left.
-// |height| of a full circle is its diameter, and only then does the centre azimuth, from the start, mean anything.
+// For a full circle |height| is the diameter, and the centre azimuth leads from the start to the centre. Other arcs
+// don't use that azimuth.
 // A straight arc whose ends are equal is a point. Without an accuracy, ends and heights are compared exactly.
 class Arc : public Relations<Arc> {
 public:
@@ -25,7 +26,7 @@ public:
     Azimuth GetCenterAzimuth() const { return m_CenterAzimuth; }
     Segment GetStartEndSegment() const;  // the chord
 
-    // The circle. A point is a circle of radius 0; another straight arc has none.
+    // The circle. A point is a circle of radius 0; other straight arcs have none.
     Unit GetRadius() const;
     Circumference GetCircumference() const;
     Point GetCenter() const;
@@ -39,11 +40,11 @@ public:
     Box GetQuickBBox() const;  // cheap, and larger: the ends grown by the height
     Unit GetEpsilon() const;   // the tolerance that the size of its coordinates asks for
 
-    // Of arcs that turn; the azimuths lead from the centre to the ends.
+    // For arcs that turn; the azimuths lead from the centre to the ends.
     void GetCircleAndEndAzimuths(Circumference& circle, Azimuth& start, Azimuth& end) const;
 
-    // Directions from the centre to the ends, and of travel at the ends; the tangents are as long as the radius, or the
-    // chord of a straight arc. Straight arcs have no azimuths of the first kind.
+    // The start and end azimuths lead from the centre to the ends; straight arcs have none. The tangents point the way
+    // that the arc runs at its ends. They are as long as the radius, or as the chord of a straight arc.
     Azimuth GetStartAzimuth() const;
     Azimuth GetEndAzimuth() const;
     Azimuth GetStartTangentAzimuth() const;
@@ -59,11 +60,12 @@ public:
     double GetPosition(const Point& p) const;
     bool IsBefore(const Point& p, const Point& q) const { return GetPosition(p) < GetPosition(q); }
 
-    // What it is. The optional targets are written only when the answer is yes.
+    // What kind of arc it is. The optional targets are written only when the answer is yes.
     CwCcw GetCwCcw() const { return m_Height < 0 ? k_CCW : m_Height > 0 ? k_CW : k_NoTurn; }
     bool IsCCW() const;  // for arcs that turn
     bool IsBig() const;  // sweeps more than half a circle
-    // Sweeps more than 300 degrees, but no full circle: its circle is vague when its ends may be a little off.
+    // Whether it sweeps more than 300 degrees, but is no full circle. A small error in the ends of such an arc moves
+    // its circle far.
     bool HasShortChord() const;
     bool IsFullCircle(Circumference* circle = nullptr) const;
     bool IsCircumference(Circumference* circle = nullptr) const;  // a full circle or a point
@@ -72,13 +74,15 @@ public:
     bool IsPoint(Unit accuracy, Point* point = nullptr) const;
     bool IsEndPoint(const Point& p, Unit accuracy) const;  // by distance
     bool IsEqualTo(const Arc& other, Unit accuracy) const;
-    bool IsSameDirectionAs(const Arc& other) const;  // both turn the same way; with a straight one, by their chords
+    bool IsSameDirectionAs(const Arc& other) const;  // by the way they turn, or by their chords if one is straight
 
-    // Whether the way from the centre through the point meets the arc; of a straight arc, whether its foot lies on it.
+    // Whether the way from the centre through the point meets the arc; for a straight arc, whether the foot of the
+    // point lies on it.
     bool IsProjectionInside(const Point& p, Unit accuracy) const;
     bool IsAzimuthInside(Azimuth fromCenter) const;
 
-    // What a closed chain winds round `p` is the sum of this over its edges; no point needs a second try.
+    // What this arc adds, as an edge of a closed chain, to the chain's winding number round `p`. No position of `p`
+    // needs special care, such as one level with a vertex.
     int GetWinding(Point p) const;
     // How many quarter turns counter-clockwise the way from start to end makes round a point. Without success when the
     // point lies within the accuracy of the arc, or level with or straight above or below one of its ends.
@@ -88,38 +92,40 @@ public:
     Arc GetReversed() const;
     // This arc moved, turned, scaled, mirrored or transformed.
     Arc GetImage(const Motion& motion) const;
-    // The one way to replace an end: the height stays, so a straight arc stays straight. A full circle keeps its size
-    // and moves as a whole to the end that changed. When the ends of another arc fall together, one that is higher than
-    // its chord is long closes to a full circle of its radius, a lower one becomes a point.
+    // This arc with other ends. The height stays, so a straight arc stays straight. A full circle keeps its size and
+    // moves as a whole to the end that changed. When the ends of any other arc fall together, an arc that is higher
+    // than its chord is long becomes a full circle of the same radius, and a lower one a point.
     Arc GetWithEnds(Point start, Point end) const;
-    // From one point of the arc on to another, which become its ends exactly as given. The same point twice stands for
-    // the whole turn of a full circle, and for itself on other arcs.
+    // The piece from one point of the arc on to another; its ends are exactly these points. The same point twice gives
+    // the whole turn of a full circle, and just that point on other arcs.
     Arc GetPiece(const Point& from, const Point& to) const;
     Point GetPointAtRelativeAngle(double place) const;  // 0 at the start, 1 at the end
-    // The piece between two such places, or between the points that are nearest to two given ones; backwards when the
-    // first lies behind the second.
+    // The piece between two such places, or between the points of the arc that are nearest to two given ones. It runs
+    // backwards when the first lies behind the second.
     Arc GetSubArc(double from, double to) const;
     Arc GetSubArc(const Point& from, const Point& to) const;
-    // The pieces from start to end by way of the points that lie between the ends, seen from the centre, however far
-    // away they are, or only of those on the arc within the accuracy, which makes flat pieces straight. They end
-    // exactly there. A full circle then starts at one of those points, and pieces over 300 degrees are cut in two.
+    // The pieces of the way from start to end that passes exactly through the given points. `Split` uses every point
+    // that lies between the ends as seen from the centre, however far away it is. `SplitNearPoints` uses only those
+    // within the accuracy of the arc. It also makes flat pieces straight, lets a full circle start at one of the
+    // points, and cuts pieces over 300 degrees in two.
     std::vector<Arc> Split(const std::vector<Point>& points) const;
     std::vector<Arc> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
-    // The same, if that changes it; here a full circle keeps its start.
+    // Like `SplitNearPoints`, but a full circle keeps its start. Without success when nothing is cut.
     SuccessValue_T<std::vector<Arc>> SplitAtPointSet(const PointTree& points, Unit accuracy) const;
-    // The arc over its chord snapped as `Segment` does it, with the height that `GetWithEnds` leaves it.
+    // The ends snap like those of a `Segment`; the arc follows them as in `GetWithEnds`.
     Arc SnapVerticesToPoint(const Point& p, Unit accuracy, bool* moved = nullptr) const;
     Arc SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
     SuccessValue_T<Arc> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;
     SuccessValue_T<Arc> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const;
-    // The first arc that equals this one within the accuracy, whichever way it runs, in this one's direction; or only
-    // one that runs between exactly the same ends the same way.
+    // The first arc that equals this one within the accuracy, reversed if it runs the other way. `SnapEdgeToArcs` takes
+    // only an arc with exactly the same start and end.
     SuccessValue_T<Arc> SnapToArcs(const EdgeTree& arcs, Unit accuracy) const;
     SuccessValue_T<Arc> SnapEdgeToArcs(const EdgeTree& arcs, Unit accuracy) const;
-    // Of the arcs between exactly the same ends the nearest, when its height differs by no more than the accuracy.
+    // The nearest arc between exactly the same ends, if its height differs by no more than the accuracy, or else this
+    // arc.
     Arc SnapHeightToArcs(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr) const;
-    // One arc for this one and the next, which starts within `jointAccuracy` of its end, if it stays within the
-    // accuracy of their joint and runs along both; never for a full circle.
+    // One arc in place of this one and `next`, which must start within `jointAccuracy` of this one's end. The new arc
+    // must pass their joint within the accuracy and run along both. It is never a full circle.
     SuccessValue_T<Arc> JoinWith(const Arc& next, Unit accuracy, Unit jointAccuracy) const;
     // x and y exchanged.
     Arc SwapXY() const;
@@ -127,33 +133,35 @@ public:
     Arc GetComplement() const;
     // The arc of another circle between the points that are nearest to the ends, in the same direction.
     Arc ProjectOnCircumference(const Circumference& to) const;
-    // Between this arc (rate 0) and the other (rate 1), member by member.
+    // An arc between this one (rate 0) and the other (rate 1), member by member.
     Arc Interpolate(const Arc& other, double rate) const;
-    // Ends, height and the start of a full circle on multiples of `grid`.
+    // Moves the ends, the height and the start of a full circle to multiples of `grid`.
     Arc SnapToGrid(Unit grid) const;
     // Scaled about `center` by two factors. Unless they are equally large, a curved arc becomes straight edges within
-    // the accuracy of its ellipse; 0 takes 1.5 percent of the smaller semi-axis. A whole turn gives a closed chain.
+    // the accuracy of its ellipse; an accuracy of 0 stands for 1.5 percent of the smaller semi-axis. A whole turn gives
+    // a closed chain.
     PolyArc Scale(const Point& center, double x_scale, double y_scale, Unit accuracy) const;
     // Arcs about the same centre and between the same directions, with a larger or smaller radius.
     Arc Expand(Unit distance) const;
     Arc Shrink(Unit distance) const;
     // The parallel arc at `distance` to the right of the way, to the left when negative. Points have none, nor has an
-    // arc whose radius runs out.
+    // arc whose radius would shrink to nothing.
     SuccessValue_T<Arc> GetOffset(Unit distance, Unit accuracy) const;
 
-    // Points on the arc from its start on, appended to `points`: at most an angle apart, with chords no farther than
-    // `error` from the arc, evenly spaced, or as the settings say (which answers how many). The last point is left out
-    // unless asked for, since it begins the next edge. More than `maxCount` points throw k_BudgetExceeded and append
-    // nothing.
+    // Points on the arc from its start on, appended to `points`: at most `maxStep` apart, with chords no farther than
+    // `error` from the arc, a given number of them, or as the settings say. The last of these functions returns how
+    // many there are. The end of the arc is left out unless `lastPointToo`, since it begins the next edge. More than
+    // `maxCount` points throw k_BudgetExceeded and append nothing.
     void GetApproximationPoints(Angle maxStep, bool lastPointToo, int maxCount, std::vector<Point>& points) const;
     void GetApproximationPointsByError(Unit error, bool lastPointToo, int maxCount, std::vector<Point>& points) const;
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
     int GetApproximationPoints(bool lastPointToo, const CurveApproximation& settings, std::vector<Point>& points) const;
-    // The chords within `error`; more than `maxCount` throw k_BudgetExceeded.
+    // The chords between such points; more than `maxCount` throw k_BudgetExceeded.
     std::vector<Segment> GetApproximationSegmentsByError(Unit error, int maxCount) const;
 
     using Relations::GetDistance;
-    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;  // hot, so written out
+    // Called very often, so it has code of its own.
+    Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;
     using Relations::IntersectsWith;
     bool IntersectsWith(const Point& p, Unit accuracy) const;
     Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the arc
@@ -161,17 +169,17 @@ public:
     bool IntersectsWithPoints(const PointTree& points, Unit accuracy) const;
     bool IntersectsWithArcs(const EdgeTree& arcs, Unit accuracy) const;
 
-    // The point, or the ends of the other shape from its start on, when they are ends of this arc, too.
+    // The given point, or the ends of the other shape from its start on, as far as they are also ends of this arc.
     SuccessValue_T<Point> GetEndPointIntersection(const Point& p, Unit accuracy) const;
     Crossings GetEndPointCrossings(const Arc& a, Unit accuracy) const;
     Crossings GetEndPointCrossings(const Segment& s, Unit accuracy) const;
-    // Whether it is sure that this arc and the next one, which starts at its end, meet only at that joint: seen from
-    // there they lie in different directions. It never is for full circles, nor where one folds back along the other.
+    // Whether this arc and the next one, which starts at its end, surely meet only at that joint, because they lie in
+    // different directions from there. Always false for full circles, and where one folds back along the other.
     bool MeetsOnlyAtJoint(const Arc& next) const;
     bool MeetsOnlyAtJoint(const Segment& next) const;
 
     // Where another shape meets this arc within the accuracy: points, and pieces where the two run side by side, each
-    // halfway between them; of a disc or triangle the first two pieces inside it.
+    // halfway between them. For a disc or triangle it is the first two pieces inside.
     ArcIntersections GetIntersectionsWith(const Arc& a, Unit accuracy) const;
     ArcIntersections GetIntersectionsWith(const Circumference& c, Unit accuracy) const;
     ArcIntersections GetIntersectionsWith(const Circle& c, Unit accuracy) const;
@@ -181,11 +189,11 @@ public:
     SuccessValue_T<Point> GetIntersectionsWith(const Point& p, Unit accuracy) const;
     std::vector<Arc> GetIntersectionsWithArcs(const std::vector<Arc>& arcs, Unit accuracy) const;  // with each in turn
 
-    // The items "start", and where they matter "end", "height" and "center_azimuth". Reading answers k_ItemRead,
-    // or k_ItemBad and leaves the arc as it was. Everything comes back exactly except the centre azimuth of a full
-    // circle. It is stored in degrees, where some numbers stand for two directions, so one circle in seven reads back
-    // with another last digit, and `IsEqualTo` tells the two apart. Whoever looks for changes compares what
-    // `GetCircumference` gives, within an accuracy.
+    // Stored as the items "start" and, where they matter, "end", "height" and "center_azimuth". Reading returns
+    // k_ItemRead, or k_ItemBad and leaves the arc as it was. Everything comes back exactly except the centre azimuth of
+    // a full circle. It is stored in degrees, where some numbers stand for two directions, so one circle in seven reads
+    // back with another last digit, and `IsEqualTo` tells the two apart. To find out whether a circle has changed,
+    // compare what `GetCircumference` gives, within an accuracy.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
     // Prints while geometry debugging is on.
@@ -194,11 +202,11 @@ public:
 private:
     Arc GetConcentric(Unit growth) const;  // between the same directions
     // Flat arcs have their centre so far away that its coordinates say little; these do without them.
-    Unit GetOppositeHeight() const;     // of the rest of the circle, signed like the height; not of a full circle
-    Vector GetCenterFromChord() const;  // from its middle; the same, bit for bit, in both directions
+    Unit GetOppositeHeight() const;     // that of the rest of the circle, signed like the height; not for full circles
+    Vector GetCenterFromChord() const;  // from the chord's middle; the same, bit for bit, in both directions
     Vector GetCenterFromStart() const;
     bool IsInsideCircle(Point p) const;     // strictly
-    bool IsInSector(const Point& p) const;  // seen from the centre, ends included; not of a full circle
+    bool IsInSector(const Point& p) const;  // seen from the centre, ends included; not for full circles
 
     Point m_Start, m_End;
     Unit m_Height;
@@ -207,28 +215,28 @@ private:
 
 // The arc over a chord about a centre, which need not be equally far from both ends.
 Arc MakeArc_G(const Segment& chord, CwCcw direction, const Point& center);
-// Of the two arcs of that radius and direction the one below or above half a circle.
+// There are two arcs of that radius and direction; `big` picks the one of more than half a circle.
 Arc MakeArcFromRadius_G(const Segment& chord, Unit radius, CwCcw direction, bool big);
 // Straight when the points are collinear.
 Arc MakeArcThroughPoints_G(const Point& start, const Point& middle, const Point& end);
-// Leaves the start of the chord in the given direction.
+// The arc that leaves the start of its chord in the given direction.
 Arc MakeArcFromTangent_G(const Segment& chord, Azimuth startDirection);
-// Between two directions from the centre.
+// The arc between two directions from the centre.
 Arc MakeArcOnCircumference_G(const Circumference& circle, Azimuth start, Azimuth end, CwCcw direction);
 Arc MakeFullCircleArc_G(const Circumference& circle, Azimuth start, CwCcw direction);
 // The signed height of the piece of a circle from `start` to `end`, accurate for flat pieces and near half a circle.
 Unit GetPieceHeight_G(const Point& start, const Point& end, CwCcw direction, const Point& center, Unit radius);
-// The sweep of a chord whose height is `height` times the radius, 0 to 1.
+// The sweep of an arc whose height is `height` times the radius, 0 to 1.
 Angle GetSagittaAngle_G(double height);
 
-// A sub-block of the given name holding the arc's items; reading answers k_ItemMissing when there is none.
+// The arc's items are stored in a sub-block of the given name; reading returns k_ItemMissing when there is none.
 io::ReadError ReadArcItem_G(Arc& arc, const io::CBlock& block, std::wstring_view name);
 bool WriteArcItem_G(const Arc& arc, io::CBlock& block, std::wstring_view name);
 
-// What two or three arcs enclose that lead from one to the next and back; positive when they run counter-clockwise.
+// The area inside a closed loop of two or three arcs; positive when it runs counter-clockwise.
 Area GetTwoArcRegionArea_G(const Arc& a1, const Arc& a2);
 Area GetThreeArcRegionArea_G(const Arc& a1, const Arc& a2, const Arc& a3);
 
 }  // namespace geom
 
-#include "math/geometry/Results.h"  // what its operations answer with
+#include "math/geometry/Results.h"  // what its operations return

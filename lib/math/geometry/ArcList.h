@@ -8,18 +8,18 @@
 
 namespace geom {
 
-// Lists of arcs. A sequence is a list in which every arc ends exactly where the next one starts, and of a closed one
-// the last where the first starts.
+// Lists of arcs. In a sequence every arc ends exactly where the next one starts; in a closed sequence the last one ends
+// where the first starts.
 
 bool IsPolyArcSequence_G(const std::vector<Arc>& arcs, OpenClosed openClosed);
 bool AreArcVectorsEqual_G(const std::vector<Arc>& a, const std::vector<Arc>& b, Unit accuracy);  // arc by arc
-// Appends arcs to an open sequence. Points are left out; an arc that starts elsewhere is moved to the last end, a full
-// circle as a whole.
+// Appends arcs to an open sequence. Points are left out. When an arc starts elsewhere, its start is moved to the last
+// end; a full circle moves as a whole.
 void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc);
 void AppendToArcSequence_G(std::vector<Arc>& to, const std::vector<Arc>& arcs);
 // Appends the piece of an arc between two of its points, in halves when it is nearly a whole circle.
 void AppendPiece_G(std::vector<Arc>& to, const Arc& arc, Point start, Point end);
-// Stretches a sequence to a new end. Full circles there move as a whole, and the arc before them follows.
+// Moves the end of a sequence. Full circles at the end move as a whole, and the arc before them is stretched.
 void MoveSequenceEnd_G(std::vector<Arc>& arcs, Point end);
 std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs);
 Area GetSignedArea_G(std::span<const Arc> arcs);  // of a closed sequence; positive when it runs counter-clockwise
@@ -28,19 +28,20 @@ std::vector<Arc> PointsToArcs_G(const std::vector<Point>& points);
 std::vector<Arc> SegmentsToArcs_G(const std::vector<Segment>& segments);
 std::vector<Arc> RemovePointArcs_G(const std::vector<Arc>& arcs, bool* removed = nullptr);
 
-// Appends the points of a sequence as the settings say, its vertices once, and answers how many.
+// Appends points along a sequence as the settings say, each vertex once, and returns how many.
 int GetApproximationPoints_G(std::span<const Arc> arcs, bool lastPointToo, const CurveApproximation& settings,
                              std::vector<Point>& points);
 // The chords of all arcs within `error`; more than `budget` in all throw k_BudgetExceeded.
 std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Unit error, int budget);
 
-std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs);   // start and end of each in turn, of circles once
-std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs);  // each position once, by x, then y
-std::vector<Point> CollectArcEndPoints_G(const std::vector<Arc>& arcs, bool unique);  // that, or both ends of each
+std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs);   // start and end of each arc, but once for circles
+std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs);  // each position once, sorted by x, then y
+// With `unique` the same as `GetArcEndPoints_G`, else both ends of each arc.
+std::vector<Point> CollectArcEndPoints_G(const std::vector<Arc>& arcs, bool unique);
 Box GetArcsBBox_G(std::span<const Arc> arcs);
 Box GetPointsBBox_G(const std::vector<Point>& points);
 
-// By their place along the arc; equal places by x, then y.
+// Sorts them by their place along the arc, and those at equal places by x, then y.
 void SortPointsAlongArc_G(std::vector<Point>& points, const Arc& arc);
 // Drops every point that equals the last one kept.
 template <class P>
@@ -55,21 +56,23 @@ void SortRemoveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     RemoveConsecutiveNearDuplicates_T(points, accuracy);
 }
 
-bool ArcsIntersectWithPoint_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);  // any of them
+bool ArcsIntersectWithPoint_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);  // whether any does
 // How often a segment crosses arcs. Without success when it is not clear: where one ends on the other, where they touch
 // without crossing, or run side by side.
 SuccessValue_T<int> CountSegmentCrossings_G(const Segment& s, const std::vector<Arc>& arcs, Unit accuracy);
-// Whether a point off the arcs lies in what they enclose as closed loops, whatever their order and directions.
+// Whether a point that isn't on the arcs lies inside the closed loops that they form, in whatever order and directions.
 bool IsPointInsideArcs_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);
 // Whether two arcs run along the same points, `b` within `a`.
 bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy);
-// What lies in a region of an arc that meets its border at `points`; where it only touches, points.
+// The pieces of an arc that lie in a region, when the arc meets its border at `points`. Where it only touches the
+// border, the piece is a point.
 std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point>& points, Unit accuracy);
 inline std::vector<Arc> GetArcPiecesInCircle_G(const Circle& circle, const Arc& arc, const std::vector<Point>& points,
                                                Unit accuracy) {
     return ClipArc_G(circle, arc, points, accuracy);
 }
-// The same for a region whose whole border is given; and what lies in a convex one of a segment: one piece, or a point.
+// The same for a region whose whole border is given. The region for a segment must be convex, so there is only one
+// piece, which may be a point.
 std::vector<Arc> ClipArc_G(Shape region, const std::vector<Arc>& border, const Arc& arc, Unit accuracy);
 SuccessValue_T<Segment> ClipSegment_G(Shape region, const std::vector<Arc>& border, const Segment& s, Unit accuracy);
 

@@ -7,42 +7,43 @@
 namespace geom {
 
 // Arcs moved to one side and joined again, and chains drawn with a width. A positive distance leads to the right of the
-// way. Where such an outline overlaps itself it is left so.
+// way. An outline that overlaps itself is left so.
 //
-// A joint closes the gap that two offset arcs leave at a corner: an arc about the corner, a straight cut, the
-// tangents continued to their crossing, or a chamfer between straight arcs. The limit is for a miter the farthest that
-// it may reach from the corner, beyond which it is cut off: 0 is a straight cut, below 0 there is no limit. For a
-// chamfer it is the share that is cut off the diagonal across a track, which leads from the miter's tip through the
-// corner to the inner side: with 0.5 the cut passes through the corner itself, and a grown square keeps no clearance
-// there. Others don't use it. Where a round joint would be higher than a circle about the corner, it is a straight cut.
+// A joint closes the gap that two offset arcs leave at a corner: an arc about the corner, a straight cut, the tangents
+// continued to their crossing, or a chamfer between straight arcs. Only miters and chamfers use the limit. A miter is
+// cut off at this distance from the corner; 0 gives a straight cut, and below 0 there is no limit. For a chamfer, think
+// of the diagonal across a track that leads from the miter's tip through the corner to the inner side: the limit is the
+// share of it that is cut off. With 0.5 the cut passes through the corner itself, and a grown square keeps no clearance
+// there. A round joint that would be higher than a circle about the corner becomes a straight cut.
 
 // The arcs from the end of an offset arc to the start of the next. For a chamfer they begin and end on these arcs.
 std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,
                                     Unit accuracy);
-// The same for one style each.
+// One function for each style.
 Arc GetRoundJointArc_G(const Arc& before, const Arc& after, Unit accuracy);
 std::vector<Arc> GetMiterJointArcs_G(const Arc& before, const Arc& after, Unit distance, double limit, Unit accuracy);
-// The ends of the gap unless both arcs are straight and long enough.
+// Where the chamfer starts and ends. These are just the ends of the gap unless both arcs are straight and long enough.
 std::pair<Point, Point> GetChamferJointPoints_G(const Arc& before, const Arc& after, Unit distance, double share,
                                                 Unit accuracy);
-// Whether two rays meet, and then where: a + t u = b + s v. On one line they do at the start that lies ahead.
+// Whether two rays meet; `t` and `s` tell where: a + t u = b + s v. Rays on one line meet at the start that lies ahead.
 bool IntersectRays_G(const Point& a, const Vector& u, const Point& b, const Vector& v, Unit accuracy, double& t,
                      double& s);
 
 // Whether a corner opens when both arcs move to the right by a positive distance, or to the left by a negative one.
 bool IsOuterJoint_G(const Arc& before, const Arc& after, Unit distance);
-// Where an arc meets the next one nearest to its own end.
+// Where an arc meets the next one; of two such points the one nearer to its own end.
 SuccessValue_T<Point> GetNearestCrossing_G(const Arc& before, const Arc& after, Unit accuracy);
-// Two offset arcs cut where they cross, or as they are when they meet at their ends. Otherwise `opened` tells whether
-// the corner needs a joint; one that closes without a crossing needs a connector, a straight arc across the gap.
+// Two offset arcs, cut where they cross, or unchanged when they meet at their ends. Otherwise `opened` tells whether
+// the corner opens and needs a joint. A corner that closes without a crossing needs a connector instead, a straight arc
+// across the gap.
 struct TrimmedArcPair {
     bool m_Success = false;
     Arc first, second;
 };
 TrimmedArcPair TrimOffsetArcPair_G(const Arc& before, const Arc& after, Unit distance, Unit accuracy, bool& opened);
 // A connector that crosses the arc before its predecessor, or the one after its successor, makes a small loop with
-// them: the loop shrinks to a straight way past it, between two points. Of a longer bent arc only what lies in the loop
-// goes. Answers true.
+// them. The three arcs of the loop become a point, a straight way past the loop, and another point. Only a long bent
+// arc keeps its part outside the loop. Always returns true.
 bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy, OpenClosed openClosed,
                             std::vector<Arc>& arcs);
 
@@ -54,14 +55,15 @@ bool JoinOffsetArcs_G(const std::vector<Arc>& offsets, Unit distance, Unit accur
 bool ExpandPolyArcEdges_G(const PolyArc& chain, Unit distance, Unit accuracy, JointType joint, double limit,
                           std::vector<Arc>& joined);
 
-// For a track call `ComputeThickArcChain_G`, or `ComputeThickLinePolygonFast_G` when its joints have a code. A single
-// arc whose ends differ has `ComputeThickArcPolygon_G`. The others are what these are made of.
+// To draw a track, call `ComputeThickArcChain_G`, or `ComputeThickLinePolygonFast_G` when its joints are given by a
+// code. For a single arc whose ends differ, call `ComputeThickArcPolygon_G`. The other functions are steps of these.
 
-// One side of an open sequence that is drawn with a width: its right side along it, or its left side back.
+// One side of an open sequence that is drawn with a width: the right side in its direction, or the left side in the
+// opposite direction.
 enum ChainSide : int { k_RightSide = 0, k_LeftSideBack = 1 };
 bool OffsetArcChainSide_G(const std::vector<Arc>& arcs, Unit width, JointType joint, double limit, Unit accuracy,
                           ChainSide side, std::vector<Arc>& joined);
-// Leads round the start of an arc, from its left side to its right.
+// The cap round the start of an arc, from its left side to its right.
 std::vector<Arc> GetCapArcs_G(const Arc& arc, Unit width, CapStyle cap);
 // The closed, counter-clockwise outline of an open sequence that is drawn with a width; empty for an empty one.
 void ComputeThickArcChainOutline_G(const std::vector<Arc>& arcs, Unit width, CapStyle cap, JointType joint,
@@ -99,8 +101,8 @@ struct ThickArcEdges {
 
     std::vector<Arc> GetArcs() const;  // without points
     Polygon GetPolygon() const;
-    // The caps cross: twice when the arc is nearly a full circle, which leaves a hole; once when the width reaches the
-    // centre, which leaves no inner side.
+    // For caps that cross. They cross twice when the arc is nearly a full circle, which leaves a hole, and once when
+    // the width reaches the centre, which leaves no inner side.
     PolygonWithHoles GetRingPolygon(const std::vector<Arc>& crossings) const;
     Polygon GetPinchedPolygon(const Point& crossing) const;
 };

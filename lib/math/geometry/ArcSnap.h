@@ -7,15 +7,16 @@
 
 namespace geom {
 
-// Arcs from different computations meet only nearly. These make ends that lie within the accuracy of each other one
-// point, and arcs that run along each other one arc, so that exact comparisons succeed afterwards. `changed` tells
-// whether that made a difference.
+// Arcs from different computations meet only nearly. These functions turn ends within the accuracy of each other into
+// one point, and arcs that run along each other into one arc, so that exact comparisons succeed afterwards. `changed`
+// tells whether that made a difference.
 
-// Within a list: ends move to the middle between them, and the first of several arcs over one chord gives its height.
+// Within a list: close ends move to the middle between them, and of several arcs over one chord the first gives its
+// height to the others.
 std::vector<Arc> SnapArcs_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
-// Between two lists: ends of both move; the others give the heights.
+// Between two lists: the ends of both move, and `arcs` take their heights from `others`.
 void SnapArcSets_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy, bool* changed = nullptr);
-// Onto a list that stays as it is; or only the ends, onto points, or the heights.
+// Snaps arcs onto a list that stays as it is. The other two snap only the ends, onto points, or only the heights.
 std::vector<Arc> SnapArcsToArcs_G(const std::vector<Arc>& arcs, const std::vector<Arc>& reference, Unit accuracy,
                                   bool* changed = nullptr);
 std::vector<Arc> SnapArcEndsToPoints_G(const std::vector<Arc>& arcs, const std::vector<Point>& points, Unit accuracy,

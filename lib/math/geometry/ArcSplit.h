@@ -10,10 +10,10 @@
 
 namespace geom {
 
-// Arcs in pieces wherever they come within an accuracy of each other or of themselves: each contact is then a common
-// end, exactly, and pieces that run together are equal. So what was a chain stays one, though its vertices may move a
-// little, and edges no larger than the accuracy vanish. What nothing meets stays as it was, and so do the
-// pieces when they are split again.
+// Cuts arcs into pieces wherever they come within an accuracy of each other or of themselves. Then every contact is
+// exactly a common end, and pieces that run together are equal. A chain stays a chain, though its vertices may move a
+// little and edges no larger than the accuracy vanish. Arcs that nothing meets stay as they were, and splitting the
+// pieces again changes nothing.
 class ArcPieces {
 public:
     ArcPieces(std::span<const Arc> arcs, Unit accuracy);
@@ -21,17 +21,17 @@ public:
     std::span<const Arc> GetPieces(size_t arc) const {
         return {m_Pieces.data() + m_First[arc], m_First[arc + 1] - m_First[arc]};
     }
-    // Whether others than the pieces before and after it meet at the start of a piece.
+    // Whether anything else meets a piece at its start than the piece before it.
     bool IsMetAtStart(size_t arc, size_t piece) const { return m_IsMetAtStart[m_First[arc] + piece]; }
 
 private:
-    ArcPieces(std::span<const Arc> arcs, Unit accuracy, const Box& extent);  // in one round
+    ArcPieces(std::span<const Arc> arcs, Unit accuracy, const Box& extent);  // cuts in one round
     std::vector<Arc> GetPiecesNearDoubts() const;
     bool Join(const Arc& arc, Point end);
 
     std::vector<Arc> m_Pieces;
     std::vector<bool> m_IsMetAtStart;
-    std::vector<size_t> m_First;  // of each arc, and the end of the last
+    std::vector<size_t> m_First;  // the first piece of each arc, and the end of the last
     std::vector<Box> m_Doubts;    // where another round might cut again
 };
 
@@ -40,22 +40,24 @@ private:
 std::vector<Arc> SplitArcsAtSelfIntersections_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
 void SplitArcsAtIntersections_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy,
                                 bool* changed = nullptr);
-// The plainer way, in one pass: ends move onto the points where the lists meet, and arcs are cut there. Points stay,
-// and what one list has in common with itself is left alone.
+// A simpler way, in one pass: ends move onto the points where the lists meet, and arcs are cut there. Points are kept,
+// and arcs are not cut where they meet others of their own list.
 void SplitArcSetsAtMutualIntersections_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy,
                                          bool* changed = nullptr);
 // Every arc cut as by `Arc::SplitNearPoints`.
 std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::vector<Point>& points, Unit accuracy,
                                        bool* changed = nullptr);
 
-// What arcs have in common, as `Arc::GetIntersectionsWith` tells: each arc of one list with each of the other in turn;
-// and each two of one list. When these meet only at common ends, the arcs themselves are the answer.
+// What arcs have in common, as `Arc::GetIntersectionsWith` gives it. The first function compares each arc of one list
+// with each of the other. The second compares the arcs of one list with each other; when they meet only at common ends,
+// it returns the arcs themselves.
 std::vector<Arc> GetIntersectionsBetweenArcSets_G(const std::vector<Arc>& arcs, const std::vector<Arc>& others,
                                                   Unit accuracy);
 std::vector<Arc> GetMutualIntersections_G(const std::vector<Arc>& arcs, Unit accuracy);
-// Whether two arcs meet anywhere but in a point that is, exactly, an end of both.
+// Whether any two arcs meet elsewhere than in a point that is exactly an end of both.
 bool ArcsCrossBesidesSharedEnds_G(const std::vector<Arc>& arcs, Unit accuracy);
-// For each of two arcs its ends and the points where it meets the other, in its order; of near ones the first.
+// For each of two arcs its ends and the points where it meets the other, sorted along the arc. Of points within the
+// accuracy of each other only the first is given.
 std::pair<std::vector<Point>, std::vector<Point>> GetMutualSplitPoints_G(const Arc& a1, const Arc& a2, Unit accuracy);
 
 // The arcs put head to tail, reversed where necessary; ends within the accuracy of each other move together. Without

@@ -20,8 +20,8 @@ namespace geom {
 //         Draw(copper.GetPolygon(), copper.GetHoles());
 //
 // What goes in. Outlines and holes that run counter-clockwise, the holes inside their outline and apart from each
-// other. The members of an operand may overlap, abut, repeat and nest: it covers what any of them covers. Whatever lies
-// within the accuracy counts as touching, and an accuracy below the operands' epsilon is raised to it.
+// other. The members of an operand may overlap, abut, repeat and nest: the operand covers what any of them covers.
+// Whatever lies within the accuracy counts as touching, and an accuracy below the operands' epsilon is raised to it.
 //
 // What comes out. Members that don't overlap, in the order of the first input edge that each contains. No outline or
 // hole crosses or touches itself; they may touch each other in points. (An operand that is handed on stays as it was,
@@ -30,12 +30,13 @@ namespace geom {
 // No point moves by more than a few accuracies.
 //
 // Degenerate input. What has no area covers nothing: points, lines run forth and back, and loops smaller than the
-// square of the accuracy are gone. Where an operand is empty, the boxes of both miss each other, or a `Box` that is
-// intersected holds the whole region, what belongs to the result is handed on as it is: with members that overlap, and
-// outlines that run clockwise. `PolygonWithHolesCollection::UniteMembers` always gives just what a region covers.
+// square of the accuracy are gone. Some results need no computation: when an operand is empty, when the boxes of both
+// miss each other, and when a `Box` to intersect with holds the whole region. Then members are handed on as they are,
+// even if they overlap or run clockwise; only a `PolygonCollection` is united first.
+// `PolygonWithHolesCollection::UniteMembers` always gives just what a region covers.
 //
 // Failure. The answer is the right region, or `k_BadGeometry` is thrown, as for a boundary that isn't closed. It is
-// never a part of the region.
+// never only a part of the region.
 //
 // Cost. (n + k) log n for n edges with k crossings; edges that nothing comes near cost little more than a look.
 
@@ -48,7 +49,7 @@ public:
     Region(const PolygonWithHolesCollection& polygons) : m_Object(&polygons) {}
 
     template <class F>
-    auto Visit(F visit) const {  // visit(what it looks at)
+    auto Visit(F visit) const {  // visit(the operand, by its own type)
         return std::visit([&](const auto* object) { return visit(*object); }, m_Object);
     }
 

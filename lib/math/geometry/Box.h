@@ -11,8 +11,8 @@ enum FilterMode : int { k_SkipNone = 0, k_SkipOutside = 1, k_SkipInside = 2 };
 
 namespace geom {
 
-// An axis-parallel rectangle with its border; empty when either range is. A bound at `k_InfiniteUnit` stands for none:
-// half planes, quadrants and the whole plane are boxes, too.
+// An axis-parallel rectangle with its border; empty when either range is. A box with a bound at `k_InfiniteUnit` has no
+// end there: half planes, quadrants and the whole plane are boxes, too.
 class Box : public Relations<Box> {
 public:
     // Corners have the number of the quadrant that they lie in, seen from the centre. Sides run counter-clockwise.
@@ -28,14 +28,15 @@ public:
     constexpr Box(Range_T<double> x, Range_T<double> y) : m_X(x), m_Y(y) {}
     Box(Point center, Unit width, Unit height);
     Box(Point center, Unit size) : Box(center, size, size) {}
-    Box(int quadrant, Point origin);  // a quarter of the plane, seen from there
+    Box(int quadrant, Point origin);  // all of that quadrant, seen from `origin`
 
     constexpr bool IsEmpty() const { return m_X.IsEmpty() || m_Y.IsEmpty(); }
     constexpr bool operator==(const Box&) const = default;
     constexpr bool operator<(const Box& b) const {  // by x range, then y range; empty ranges come last
         return m_X < b.m_X || (!(b.m_X < m_X) && m_Y < b.m_Y);
     }
-    constexpr bool IsEqualTo(const Box& b, Unit accuracy) const;  // bound by bound, inclusive; so are all empty boxes
+    // Bound by bound, inclusive; all empty boxes are equal.
+    constexpr bool IsEqualTo(const Box& b, Unit accuracy) const;
 
     // The bounds of a box that is not empty.
     constexpr double GetMinX() const { return m_X.GetMin(); }
@@ -51,8 +52,8 @@ public:
     constexpr Unit GetMaxDimension() const { return std::max(m_X.GetLength(), m_Y.GetLength()); }
     constexpr Unit GetMinSize() const { return std::min(m_X.GetLength(), m_Y.GetLength()); }
 
-    // What it is within the accuracy; a segment is flat in one direction. The optional targets, its centre and its
-    // first diagonal, are written only when the answer is yes.
+    // Whether the box is no larger than the accuracy, in both directions or in at least one. The optional targets, its
+    // centre and its first diagonal, are written only when the answer is yes.
     constexpr bool IsPoint(Unit accuracy, Point* center = nullptr) const;
     bool IsSegment(Unit accuracy, Segment* diagonal = nullptr) const;
 
@@ -64,14 +65,16 @@ public:
     constexpr Box GetExpanded(Unit amount) const;  // negative amounts shrink, at last to the empty box
     constexpr void Expand(Unit amount) { *this = GetExpanded(amount); }
     constexpr Unit GetMagnitude() const;  // the largest of its coordinates and sizes, without sign
-    Unit GetEpsilon() const { return IsEmpty() ? k_NullUnit : GetMagnitude().GetEpsilon(); }  // of every shape in it
+    // The tolerance for the box and for every shape in it.
+    Unit GetEpsilon() const { return IsEmpty() ? k_NullUnit : GetMagnitude().GetEpsilon(); }
 
     using Relations::GetDistance;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const { return GetDistance(Box() | p, bound); }
     Unit GetDistance(const Box& b, Unit bound = k_InfiniteUnit) const;
 
-    // Of shapes that meet, the middle of the common box; of a line the foot of the centre, or where it passes nearer to
-    // a corner; of a segment the end that lies inside, its middle when both do, else where it enters.
+    // When the two meet, both ends of the answer are one common point. For a box this is the middle of the common part.
+    // For a line it is the foot of the centre or, if that lies outside, the crossing with the diagonal on that side.
+    // For a segment it is the end that lies inside, the segment's middle if both do, or else the point where it enters.
     using Relations::GetDistanceSegment;
     DistanceSegment GetDistanceSegment(const Box& b, const DistanceSegment& best) const;
     DistanceSegment GetDistanceSegment(const Line& l, const DistanceSegment& best) const;
@@ -79,9 +82,9 @@ public:
 
     using Relations::IntersectsWith;
     constexpr bool IntersectsWith(const Box& b, Unit accuracy) const { return GetExpanded(accuracy).IntersectsWith(b); }
-    bool IntersectsWith(const Segment& s, Unit accuracy) const;  // these with the box grown on each axis, too
+    bool IntersectsWith(const Segment& s, Unit accuracy) const;  // these also grow the box on each axis
     bool IntersectsWith(const Line& l, Unit accuracy) const;
-    // The tests under every search: by axis, borders included. An empty box meets nothing.
+    // Every search rests on these tests. They compare axis by axis, borders included. An empty box meets nothing.
     constexpr bool IntersectsWith(const Box& b) const { return !(*this & b).IsEmpty(); }
     constexpr bool IntersectsWith(Point p, Unit accuracy = 0) const {
         const double a = accuracy.ToDouble();
@@ -94,33 +97,33 @@ public:
                GetGap(b).GetLengthSquare() <= distance.GetSquare();
     }
 
-    // Boxes that share a part of their border are neither inside the other.
+    // When two boxes share a part of their border, neither is inside the other.
     using Relations::GetIntersectionType;
     constexpr IntersectionType GetIntersectionType(const Box& b, Unit accuracy) const;
 
     Point GetCorner(int corner) const;
-    std::vector<Point> GetCorners(CwCcw direction) const;  // from the upper right, clockwise from the lower right
+    std::vector<Point> GetCorners(CwCcw direction) const;  // from the upper right; if clockwise, from the lower right
     Segment GetSide(int side) const;
     std::vector<Segment> GetSides(CwCcw direction = k_CCW) const;  // a loop from the upper right; none when empty
-    Segment GetDiagonal(int corner) const;                         // to it from the opposite one
+    Segment GetDiagonal(int corner) const;                         // to that corner, from the opposite one
 
     Point GetNearestPoint(Point p) const;  // `p` itself when it lies in the box
     Point GetCornerFacing(Point p) const;  // in the quadrant of `p`, seen from the centre
-    Segment GetSideFacing(Point p) const;  // for points outside; the diagonals part the plane
+    Segment GetSideFacing(Point p) const;  // for points outside; the diagonals divide the plane among the sides
     Point GetRandomPoint() const;
     // Whether all of the box lies in one quadrant seen from a point.
     bool GetQuadrant(Point origin, int* quadrant = nullptr) const;
-    bool IntersectsWithHalfPlane(const Line& border) const;  // that on its left, the line included
+    bool IntersectsWithHalfPlane(const Line& border) const;  // the one on the left of the line, with the line
 
-    // What lies both here and in the other shape, which must meet the box within the accuracy. Touching boxes share a
-    // strip halfway between them, a point moves halfway to the box; lines and segments reach into the box grown by the
-    // accuracy and keep their direction.
+    // What the box has in common with another shape within the accuracy. Boxes that only come near each other share a
+    // strip halfway between them. A point outside moves halfway to the box. Lines and segments keep their direction and
+    // are cut at the border of the box grown by the accuracy.
     Box GetIntersection(const Box& b, Unit accuracy) const;
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
     SuccessValue_T<Segment> GetIntersectionWithLine(const Line& l, Unit accuracy) const;
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
 
-    // The box of what this one becomes; `exact` tells whether that is a box itself.
+    // The box round the image of this one; `exact` tells whether the image is a box itself.
     Box GetImage(const Motion& m, bool* exact = nullptr) const;
     Box GetTransformed(const Transformation& t, bool* exact = nullptr) const { return GetImage(t, exact); }
     Box GetSnappedToGrid(Unit grid) const;  // bound by bound
@@ -133,7 +136,7 @@ public:
     bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 
 private:
-    constexpr Vector GetGap(const Box& b) const;  // on each axis; of boxes that are not empty
+    constexpr Vector GetGap(const Box& b) const;  // the gap on each axis, for boxes that are not empty
 
     Range_T<double> m_X, m_Y;
 };
@@ -188,8 +191,8 @@ struct IteratorFilter {  // which items a walk by boxes visits
     base::FilterMode filter_mode = base::k_SkipNone;
     Box box;
 
-    bool Test(const Box& item) const;    // what lies inside may touch the filter's border
-    bool Passes(const Box& item) const;  // the same, but only what lies strictly inside counts as inside
+    bool Test(const Box& item) const;    // what touches the filter's border from inside counts as inside
+    bool Passes(const Box& item) const;  // the same, but that doesn't count as inside
     bool PassesAll() const;              // whether nothing is ever skipped
 };
 
@@ -205,8 +208,9 @@ public:
     void SetWholePlane() { *this = BoundedRegion(k_WholePlane); }
     Box GetBox() const { return m_State == k_WholePlane ? k_BigBox : m_Box; }
 
-    // Anything that isn't well inside the box, widened first or kept, makes the region the whole plane, which is the
-    // answer. Dropping the box does so at once, and answers false like a region that was the plane already.
+    // `k_WidenBox` first widens the region's box by the added one. If the added box then doesn't lie well inside, the
+    // region becomes the whole plane; the answer tells whether this happened. `k_DropBox` makes the region the whole
+    // plane at once, but the answer is false, as it is for a region that was the whole plane before.
     bool Add(const Box& box, Mode mode);
 
 private:
@@ -214,8 +218,8 @@ private:
     State m_State = k_Bounded;
 };
 
-// A box round any shape that is found cheaply: the quick one of those that have such. The same grown; the exact one
-// grown.
+// A box round any shape that is cheap to find: the quick box, for kinds that have one. `GetExpandedBBox_T` gives it
+// grown, `GetExpandedOwnBBox_T` gives the exact box grown.
 template <class T>
 Box GetBBox_T(const T& shape) {
     if constexpr (requires { shape.GetQuickBBox(); })
@@ -234,4 +238,4 @@ Box GetExpandedOwnBBox_T(const T& shape, Unit amount) {
 
 }  // namespace geom
 
-#include "math/geometry/Results.h"  // what its operations answer with
+#include "math/geometry/Results.h"  // what its operations return

@@ -9,8 +9,8 @@ namespace geom {
 class Circle : public Round<Circle> {  // the disc
 public:
     using Round::Round;
-    Circle(Point a, Point b);                  // with the ends of a diameter
-    Circle(const Circle& a, const Circle& b);  // the smallest round both
+    Circle(Point a, Point b);                  // from the ends of a diameter
+    Circle(const Circle& a, const Circle& b);  // the smallest that holds both
     Circumference GetCircumference() const;
     Circle GetExpanded(Unit amount) const { return {m_Center, m_Radius + amount}; }
 
@@ -20,11 +20,11 @@ public:
     // Whether all of the disc lies in one quadrant seen from a point.
     bool GetQuadrant(Point origin, int* quadrant = nullptr) const;
     // On the line through both centres the point with the same power for both discs, on the common chord if there is
-    // one. Of two discs inside each other a point of the inner one; of concentric ones the centre.
+    // one. When one disc lies inside the other, it is a point of the inner one; for concentric discs it is the centre.
     Point GetRadicalPoint(const Circle& c) const;
 
-    // What lies in the disc within the accuracy. A point outside moves halfway to the outline, a line or segment that
-    // only touches it gives a point.
+    // The part of the other shape that lies in the disc within the accuracy. A point outside moves halfway to the
+    // outline. A line or segment that only touches the disc gives a point.
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
     SuccessValue_T<Segment> GetIntersectionWithLine(const Line& l, Unit accuracy) const;
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
@@ -42,7 +42,8 @@ public:
     }
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Circle& c, Unit accuracy) const { return GetDistance(c) <= accuracy; }
-    // Of two discs that meet at the radical point, of a line that does at the foot of the centre.
+    // When the two meet, both ends of the answer are one point: for two discs the radical point, for a line the foot of
+    // the centre.
     using Relations::GetDistanceSegment;
     DistanceSegment GetDistanceSegment(const Circle& c, const DistanceSegment& best) const;
     DistanceSegment GetDistanceSegment(const Line& l, const DistanceSegment& best) const;
@@ -58,4 +59,4 @@ private:
 
 }  // namespace geom
 
-#include "math/geometry/Results.h"  // what its operations answer with
+#include "math/geometry/Results.h"  // what its operations return

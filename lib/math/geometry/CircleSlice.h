@@ -19,16 +19,17 @@ public:
     Box GetQuickBBox() const { return m_Arc.GetQuickBBox(); }
     CwCcw GetCwCcw() const { return m_Arc.GetCwCcw(); }
     bool IsCircle(Circle* disc = nullptr) const;           // when the arc is a full circle
-    Circle GetCircle() const;                              // the disc that it is cut from; not of a straight arc
+    Circle GetCircle() const;                              // the disc that it is cut from; not for a straight arc
     std::vector<Arc> GetEdges() const;                     // the arc, and the way back along the chord
     Area GetArea() const { return m_Arc.GetSliceArea(); }  // positive when the arc runs counter-clockwise
     Area GetAbsArea() const { return GetArea().GetAbs(); }
 
-    // What lies in the slice within the accuracy, in its direction; where it only touches, points.
+    // The part of a segment or arc that lies in the slice within the accuracy, in the same direction. Where it only
+    // touches the slice, that is a point.
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
     std::vector<Arc> GetIntersectionsWithArc(const Arc& arc, Unit accuracy) const;
 
-    // Its arc under this name; k_ItemMissing when there is none.
+    // The arc is stored under this name; reading returns k_ItemMissing when there is none.
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block, std::wstring_view name) const;
 

@@ -15,18 +15,18 @@ public:
     Circumference() : Round({}, 0) {}
     using Round::Round;
     Circle GetCircle() const;
-    Circumference GetCircumference() const { return *this; }  // as a disc does
+    Circumference GetCircumference() const { return *this; }  // as in `Circle`
 
     Unit GetLength() const { return m_Radius * k_Degree_360.ToDouble(); }
-    Unit GetSignedDistanceToPoint(Point p) const { return (p - m_Center).GetLength() - m_Radius; }  // inside negative
+    Unit GetSignedDistanceToPoint(Point p) const { return (p - m_Center).GetLength() - m_Radius; }  // negative inside
     Point GetNearestPoint(Point p) const;  // the rightmost one for the centre
     Line GetTangentLine(Azimuth a) const;  // touches at that azimuth, with the circle on its right
     // The outline that touches this one at an azimuth.
     Circumference GetTangentCircle(Azimuth a, Unit radius, CircleSide side) const;
 
-    // Where another shape meets the outline within the accuracy: along a line or segment in its direction. Of two
-    // outlines the point on the left of the way from this centre to the other comes first; equal ones have a full
-    // circle in common.
+    // Where another shape meets the outline within the accuracy. Points on a line or segment come in its direction. For
+    // two outlines, the point on the left of the way from this centre to the other comes first; equal outlines have a
+    // full circle in common.
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
     Crossings GetIntersectionsWithLine(const Line& l, Unit accuracy) const;
     Crossings GetIntersectionsWithSegment(const Segment& s, Unit accuracy) const;
@@ -48,17 +48,20 @@ PolygonWithHoles ComputeThickCircumferencePolygon_G(const Circumference& circle,
 // Fillets: a circle of a given radius that touches two lines or outlines.
 
 Point GetFilletCenter_G(const Line& line1, LineSide side1, const Line& line2, LineSide side2, Unit radius);
-// From its touching point on the first line to that on the second, by the short way unless `longWay` is set.
+// The arc of that circle from the point where it touches the first line to the point where it touches the second. It
+// takes the short way unless `longWay` is set.
 Arc GetFilletArc_G(const Line& line1, LineSide side1, const Line& line2, LineSide side2, Unit radius,
                    bool longWay = false);
-// There are two such circles, one on each side of the way from the first centre to the second; else none is answered.
+// There are two such circles, one on each side of the way from the first centre to the second, and `choice` picks one.
+// Without success when there are fewer.
 SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c1, CircleSide side1, const Circumference& c2,
                                         CircleSide side2, Unit radius, LineSide choice);
-// There may be two, one after the other along the line. The order of the last two arguments differs from the above.
+// There may be two such circles, one after the other along the line. The order of the last two arguments differs from
+// the above.
 enum OrderAlongLine : int { k_LastAlongLine = 0, k_FirstAlongLine = 1 };
 SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c, CircleSide side, const Line& line, LineSide lineSide,
                                         OrderAlongLine choice, Unit radius);
 
 }  // namespace geom
 
-#include "math/geometry/Results.h"  // what its operations answer with
+#include "math/geometry/Results.h"  // what its operations return

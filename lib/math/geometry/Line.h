@@ -4,10 +4,10 @@
 
 namespace geom {
 
-enum DirectionKind : int { k_AlongNormal = 0, k_AlongLine = 1 };  // what a direction that makes a line stands for
+enum DirectionKind : int { k_AlongNormal = 0, k_AlongLine = 1 };  // which way the direction given for a new line points
 
 // The points where a x + b y + c = 0. The normal (a, b) has length 1 and points to the left of the line's direction;
-// those of axis-parallel lines are exact.
+// the normal of an axis-parallel line is exact.
 class Line : public Relations<Line> {
 public:
     Line() = default;  // the x axis, to the right
@@ -18,18 +18,19 @@ public:
     Line GetReversed() const;
     Line GetImage(const Motion& m) const;
     Line GetMirroredLine(const Line& mirror) const { return GetMirrored(mirror); }
-    Line GetSnappedToGrid(Unit grid) const;  // its base point and its direction
-    Line GetRelativeTo(Point origin) const;  // in coordinates that are counted from there
+    Line GetSnappedToGrid(Unit grid) const;  // snaps its base point and its direction
+    Line GetRelativeTo(Point origin) const;  // in coordinates counted from `origin`
 
     bool operator==(const Line&) const = default;
     bool IsEqualTo(const Line& l, Unit accuracy) const;  // in either direction, with exactly the same normal
-    // Whether they run the same way, and side by side within the accuracy up to a distance from the origin.
+    // Whether both run the same way and stay within the accuracy of each other, up to the distance `extent` from the
+    // origin.
     bool IsEqualToInExtent(const Line& l, Unit accuracy, Unit extent) const;
     bool IsAxisOrDiagonal() const;  // parallel to an axis, or at 45 degrees to both
 
     Unit GetSignedDistance(Point p) const { return m_A * p.m_X + m_B * p.m_Y + m_C; }  // positive on the left
-    // The same for deciding sides: 0 where it is no more than what the rounding of a slanting normal leaves. So a line
-    // meets the points that it was made from.
+    // The same for deciding on which side a point lies: 0 where the distance may come from the rounding of a slanting
+    // line alone. So a line meets the points that it was made from.
     Unit GetSideDistance(Point p) const {
         const Unit distance = GetSignedDistance(p), size = std::abs(m_A * p.m_X) + std::abs(m_B * p.m_Y);
         return m_A != 0 && m_B != 0 && distance.GetAbs() < size * 0x1p-50 ? k_NullUnit : distance;
@@ -49,23 +50,25 @@ public:
     Azimuth GetNormalAzimuth() const { return Vector(m_A, m_B).GetAzimuth(); }
     double GetX(double y) const;  // of a line that isn't horizontal
     double GetY(double x) const;  // of a line that isn't vertical
-    Box GetBBox() const;          // without end, but flat along the axes
+    Box GetBBox() const;          // unbounded, but flat for an axis-parallel line
     Unit GetEpsilon() const { return Unit(m_C).GetEpsilon(); }
     Segment GetSegmentInBox(const Box& box) const;  // crosses all of the box and reaches well beyond it
 
-    // Where it crosses another line, the far point (k_InfiniteUnit, k_InfiniteUnit) for parallel lines; and where it
-    // crosses the line of a segment that it meets.
+    // Where it crosses another line; (k_InfiniteUnit, k_InfiniteUnit) for parallel lines. `GetCrossingPoint` tells
+    // where it crosses a segment, which must meet it.
     Point GetIntersectionWithLine(const Line& l) const;
     Point GetCrossingPoint(const Segment& s) const;
-    // The stretch where two lines run within the accuracy of each other, or the point where they cross; it is cut off
-    // about `extent` away from the origin, or from the crossing.
+    // The stretch where two lines run within the accuracy of each other, or the point where they cross. The stretch is
+    // cut off about `extent` away from the origin, or from the crossing.
     SuccessValue_T<Segment> GetCommonPartWithLine(const Line& l, Unit extent, Unit accuracy) const;
-    // What lies on the line within the accuracy, halfway between the two: of a segment all of it, or one point.
+    // What the other shape has in common with the line within the accuracy, halfway between the two. For a segment that
+    // is all of it, or one point.
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
 
-    // What of a segment lies on the left, or on the line. With a threshold, ends at that signed distance count as well;
-    // what reaches beyond is still cut at the line, or at the threshold when it doesn't cross the line.
+    // The part of a segment that lies on the left of the line or on it. With a threshold, an end belongs to that part
+    // from this signed distance on. A segment with only one such end is cut at the line, or at the threshold if it
+    // doesn't cross the line.
     SuccessValue_T<Segment> ClipSegmentToPositiveSide(const Segment& s, Unit threshold = k_NullUnit) const;
 
     static constexpr io::ReadError k_MissingCode = k_ItemBad;
@@ -77,4 +80,4 @@ public:
 
 }  // namespace geom
 
-#include "math/geometry/Results.h"  // what its operations answer with
+#include "math/geometry/Results.h"  // what its operations return

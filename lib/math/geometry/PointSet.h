@@ -18,23 +18,24 @@ void SortUnique_T(std::vector<T>& items) {
     items.erase(std::unique(items.begin(), items.end()), items.end());
 }
 
-// Makes every point that lies within `distance` of an earlier one a single point with it, halfway between them, until
+// Joins every point that lies within `distance` of an earlier one with it, into one point halfway between them, until
 // no two are that close.
 std::vector<Point> MergeClosePoints_G(std::vector<Point> points, Unit distance);
 
-// Points to which close ones can move: the middle of each pair that lies within `distance` of each other, joined with
-// the middles already found that are as close. Those without a neighbour have none. The pairs are two points of one
-// list, or one of each.
+// Places to which close points can move: the middle of each pair of points within `distance` of each other, joined with
+// earlier middles that are as close to it. Points without a close neighbour give none. The pairs are two points of one
+// list, or one point of each list.
 std::vector<Point> GetClosePointClusters_G(const std::vector<Point>& points, Unit distance);
 std::vector<Point> GetClosePointClustersBetween_G(const std::vector<Point>& points, const std::vector<Point>& others,
                                                   Unit distance);
 
-// A point of each list, nearest to each other; of equally near pairs the first. Null points when a list is empty.
+// The two points, one of each list, that are nearest to each other; of equally near pairs the first. Null points when a
+// list is empty.
 std::pair<Point, Point> GetClosestPair_G(const std::vector<Point>& points, const std::vector<Point>& others);
 
 // Trees, for points and edges that come and go between searches
 
-// In an order that makes searches about ten times as fast as after so many `InsertNear`.
+// The items stand in an order that makes searches about ten times as fast as in a tree filled by `InsertNear`.
 PointTree MakePointTree_G(const std::vector<Point>& points);
 EdgeTree MakeEdgeTree_G(const std::vector<Arc>& arcs);
 
@@ -57,7 +58,7 @@ void ForEachWithin_T(const RangeAvlTree<T, IteratorFilter>& tree, const Box& box
     }
 }
 
-// These items, and some others.
+// The items that `ForEachWithin_T` visits, so some may be farther away.
 template <class T>
 std::vector<T> GetNearItems_T(const RangeAvlTree<T, IteratorFilter>& tree, const Box& box, Unit distance) {
     std::vector<T> items;
@@ -65,7 +66,7 @@ std::vector<T> GetNearItems_T(const RangeAvlTree<T, IteratorFilter>& tree, const
     return items;
 }
 
-// The first arc that has an end within `distance` of a point, or the end.
+// The first arc that starts or ends within `distance` of `p`, or the end of the tree.
 EdgeTree::Iterator FindArcWithEndPoint_G(const EdgeTree& arcs, const Point& p, Unit distance);
 
 }  // namespace geom

@@ -20,7 +20,7 @@ class PolyArcIntersectionGraph {
 public:
     PolyArcIntersectionGraph(Region first, Region second, Unit accuracy);
     PolyArcIntersectionGraph(std::vector<Boundary> boundaries, Unit accuracy);
-    // Other operands in place of these. When that throws, so does asking for results or vertices.
+    // Replaces the operands. If this throws, asking for results or vertices throws as well.
     void FillFrom(Region first, Region second);
     void FillFrom(std::vector<Boundary> boundaries);
 
@@ -32,13 +32,14 @@ public:
     // touch, but they neither cross nor run along each other.
     bool IsPlain() const;
 
-    // An edge in one direction: twice its number, and 1 more against its own.
+    // An edge taken in one direction: twice the number of the edge, plus 1 when it runs against the edge's own
+    // direction.
     using Way = uint32_t;
     static constexpr uint32_t k_None = ~0u;
 
     struct Vertex {
         Point m_Location;
-        Way m_FirstWay = k_None;  // of those that leave it
+        Way m_FirstWay = k_None;  // one of those that leave it
     };
     // The vertex at exactly this point, or null; looks at all. Between calm edges there is none.
     const Vertex* FindVertex(const Point& p) const;
@@ -64,11 +65,11 @@ private:
             : m_Ends{start, end}, m_Height(height), m_Source(source), m_CalmEdges(calmEdges), m_Count(count) {}
 
         uint32_t m_Ends[2];
-        Unit m_Height;         // of a piece
-        Source m_Source;       // the first, which it runs along
-        uint32_t m_CalmEdges;  // from there on; 0 for a piece
+        Unit m_Height;         // only of a piece
+        Source m_Source;       // the first input edge that it stands for
+        uint32_t m_CalmEdges;  // how many, from m_Source on; 0 for a piece
         Windings m_Count;      // how often the operands run along it, less how often against it
-        Windings m_Left = {};  // on its right they are less by the count
+        Windings m_Left = {};  // numbers of the face on its left; on the right they are less by m_Count
         uint32_t m_Island = k_None;
         Way m_Clockwise[2] = {};  // the next way round the vertex that each of its two ways leaves
     };
@@ -76,8 +77,8 @@ private:
         PolyArc m_Chain;  // counter-clockwise
         Area m_Area;      // below 0 for a hole
         Source m_First;
-        Way m_Face;      // where the walk began that it was cut from
-        Point m_Sample;  // of it, and far from the others, if there are any
+        Way m_Face;      // where the walk began from which it was cut
+        Point m_Sample;  // a point on it, far from the other loops, if there are any
     };
     class Numbering;
     class Walk;
@@ -92,12 +93,12 @@ private:
     }
     // The way of an edge that has the result on its left and not on its right, or none.
     Way FindEligible(uint32_t edge, BooleanOperation operation) const;
-    Windings GetCount(uint32_t boundary) const;  // that it adds to an edge that runs its way
+    Windings GetCount(uint32_t boundary) const;  // what it adds to m_Count of an edge in its direction
     const Arc& GetArc(Source source) const {
         return m_Boundaries[source.m_Boundary].m_Chain.GetEdges()[source.m_Index];
     }
     const Point& GetEnd(const Edge& edge, int end) const { return m_Vertices[edge.m_Ends[end]].m_Location; }
-    Arc GetArc(const Edge& edge) const {  // of calm ones the first
+    Arc GetArc(const Edge& edge) const {  // for calm edges the first
         return edge.m_CalmEdges > 0 ? GetArc(edge.m_Source) : Arc(GetEnd(edge, 0), GetEnd(edge, 1), edge.m_Height);
     }
     Arc GetOrientedArc(Way way) const {  // of a piece

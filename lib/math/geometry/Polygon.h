@@ -14,7 +14,7 @@ namespace geom {
 class Polygon : public Outlined<Polygon> {
 public:
     Polygon() : m_PolyArc(k_Closed) {}
-    // A clockwise boundary is reversed with `make_ccw`; without it the caller answers for the direction.
+    // A clockwise boundary is reversed with `make_ccw`; without it the caller must know the direction.
     explicit Polygon(PolyArc boundary, bool make_ccw = false);
     explicit Polygon(std::vector<Arc> edges, bool make_ccw = false)
         : Polygon(PolyArc(k_Closed, std::move(edges)), make_ccw) {}
@@ -27,7 +27,8 @@ public:
     explicit Polygon(const Circumference& circle);
     explicit Polygon(const CircleSlice& slice);
     explicit Polygon(const Triangle& triangle);
-    // All points within the radius of a box, and within half the width of a segment. Boxes start at their upper right.
+    // All points within the radius of a box, or within half the width of a segment. The outline of a box starts at its
+    // upper right.
     Polygon(const Box& box, Unit corner_radius);
     Polygon(const Segment& segment, Unit width);
 
@@ -47,18 +48,18 @@ public:
     bool operator<(const Polygon& other) const { return m_PolyArc < other.m_PolyArc; }
     bool IsEqualTo(const Polygon& other, Unit accuracy) const { return m_PolyArc.IsEqualTo(other.m_PolyArc, accuracy); }
 
-    // Also on the boundary, within the accuracy.
+    // True also for points on the boundary, within the accuracy.
     bool Contains(const Point& p, Unit accuracy) const { return IntersectsWith(p, accuracy); }
 
-    // What it is. The optional targets are written only when the answer is yes.
+    // What kind of region it is. The optional targets are written only when the answer is yes.
     bool IsPoint(Unit accuracy, Point* point = nullptr) const { return m_PolyArc.IsPoint(accuracy, point); }
     bool IsCircle(Unit accuracy, Circle* circle = nullptr) const;
-    bool IsArc(Arc* arc = nullptr) const;                             // run forth and back
-    bool IsSegment(Unit accuracy, Segment* segment = nullptr) const;  // run forth and back
+    bool IsArc(Arc* arc = nullptr) const;                             // an edge run forth and back
+    bool IsSegment(Unit accuracy, Segment* segment = nullptr) const;  // an edge run forth and back
     bool IsBox(Box* box = nullptr) const;                             // axis-parallel, exactly; also without area
 
     bool IsSelfIntersecting(Unit accuracy) const { return m_PolyArc.IsSelfIntersecting(accuracy); }
-    // Sorted and without duplicates; of points within the accuracy of each other one.
+    // Sorted; points within the accuracy of each other are given once.
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const {
         return m_PolyArc.GetSelfIntersectionPoints(accuracy);
     }
@@ -67,7 +68,7 @@ public:
         return m_PolyArc.GetIntersectionPointsWith(other.m_PolyArc, accuracy);
     }
 
-    // Reflections run counter-clockwise again.
+    // A reflected polygon runs counter-clockwise again.
     Polygon GetImage(const Motion& motion) const;
     using Relations::GetScaled;
     // Curved edges become straight edges within the accuracy of their ellipse, unless both factors are equal.
@@ -93,8 +94,9 @@ public:
     // polygon, or all that lie deeper in it, bounded by true arcs. `ArcOffset.h` has the other joints and their limit.
     // Growing may close a bay to a hole, and turns a point into a disc; shrinking may leave several parts, or none.
     // Without `remove_self_intersections` only neighbouring edges are trimmed, and the outline may overlap itself.
-    // Accuracy and failure are those of the booleans. Each offset may leave the border off by a few accuracies, and
-    // repeated ones add up. Joints that aren't round pass over edges shorter than the accuracy, however many there are.
+    // Accuracy and failure are those of the booleans. Each offset may leave the border off by a few accuracies, and the
+    // errors of repeated offsets add up. Joints that aren't round pass over edges shorter than the accuracy, however
+    // many there are.
     //
     //     const PolygonWithHoles mask = pad.GetExpanded(5e-5, 1e-9, /*remove_self_intersections=*/true,
     //                                                   /*without_holes=*/false, k_RoundJoint, 0);
@@ -102,27 +104,28 @@ public:
                                  JointType joint, double limit) const;
     PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, bool remove_self_intersections, JointType joint,
                                          double limit) const;
-    // What a boundary that may cross itself runs round counter-clockwise: all parts or the one with the largest
-    // outline, with their holes or filled. A boundary that at most touches itself stays as it is, and clears `changed`.
+    // The region that a boundary, which may cross itself, runs round counter-clockwise: all its parts or only the one
+    // with the largest outline, with their holes or filled. A boundary that at most touches itself stays as it is;
+    // `changed` is then false.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy, bool largest_only, bool without_holes,
                                                        bool* changed = nullptr) const;
 
-    // What of each edge of a chain lies in the region; `second` of a piece stands on its edge.
+    // The pieces of a chain's edges that lie in the region; `second` of each piece stands on the edge.
     using Outlined::Clip;
     std::vector<PolyArcIntersection> Clip(const PolyArc& chain, Unit accuracy) const;
-    // What lies in the region of the level lines across a box, at the offset and whole steps from it, from below. More
-    // than `max_count` pieces throw k_BudgetExceeded.
+    // The pieces of horizontal lines that lie in both the region and the box, from the lowest line up. The lines lie at
+    // the offset and at whole steps from it. More than `max_count` pieces throw k_BudgetExceeded.
     std::vector<Segment> GetScanLineSegments(Unit offset, Unit scan_step, const Box& box, int max_count) const;
 
-    // As its `PolyArc`.
+    // Stored like its `PolyArc`.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block) const;
     bool WriteToNamedBlock(io::CBlock& block, std::wstring_view name) const;
     // The start of each edge as two numbers in the unit, followed by the height "h" of a curved edge and the centre
-    // azimuth "a" of a full circle, in degrees (see `Arc::ReadFromBlock` for its last digit). Writing answers false
-    // without edges, and reports gaps wider than a tolerance above 0. Reading answers k_ItemRead, or k_BadVertices and
-    // changes nothing.
+    // azimuth "a" of a full circle, in degrees (see `Arc::ReadFromBlock` for its last digit). Writing returns false
+    // when there are no edges. With a tolerance above 0 it reports wider gaps between edges. Reading returns
+    // k_ItemRead, or k_BadVertices and changes nothing.
     static constexpr io::ReadError k_BadVertices{-2};  // there are none, or they are not pairs of numbers
     io::ReadError ReadFromFuncPtr(const io::CBlock& func, int unit = Units::kNone);
     bool WriteToFuncPtr(io::CBlock& func, int unit = Units::kNone, Unit tolerance = 0) const;

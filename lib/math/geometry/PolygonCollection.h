@@ -18,11 +18,12 @@ public:
 
     // Whether a polygon crosses itself or meets another one; lying in it counts, too.
     bool IsSelfIntersecting(Unit accuracy) const;
-    // Where polygons meet themselves or each other, and where they meet those of another collection: as `Polygon` does.
+    // The points where polygons meet themselves or each other, and where they meet those of another collection. They
+    // are given as `Polygon` gives them.
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
     std::vector<Point> GetIntersectionPointsWith(const PolygonCollection& other, Unit accuracy) const;
 
-    // What any of the polygons covers, as `Booleans.h` describes it. Answers the output.
+    // Sets `output` to what any of the polygons covers, as `Booleans.h` describes it, and returns it.
     PolygonWithHolesCollection& UniteAll(Unit accuracy, PolygonWithHolesCollection& output) const;
 
     // A block of that name in the parent holds the block "polygons", with a block "polygon" for each. Reading answers

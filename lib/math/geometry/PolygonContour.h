@@ -10,9 +10,9 @@ namespace geom {
 // always takes the sharpest turn to the right.
 std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit accuracy);
 
-// Its steps. Each takes an arc out of the set and answers it in the direction of the walk: the leftmost one, and the
-// one that leaves `p` at the least angle counter-clockwise from the way back; of tangent ones that which bends most to
-// the right.
+// The steps of that walk. Each takes an arc out of the set and returns it in the direction of the walk. The first step
+// takes the leftmost arc. Each other step takes the arc that leaves `p` at the least angle counter-clockwise from the
+// way back, and of tangent arcs the one that bends most to the right.
 Arc TakeFirstContourArc_F(std::vector<Arc>& arcs);
 SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vector<Arc>& arcs);
 

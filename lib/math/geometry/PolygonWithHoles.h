@@ -31,7 +31,8 @@ public:
     int GetNumVertices() const { return m_Polygon.GetNumVertices() + m_Holes.GetNumVertices(); }
     int GetNumArcEdges() const { return m_Polygon.GetNumArcEdges() + m_Holes.GetNumArcEdges(); }
     std::vector<Point> GetVertices() const;  // of the outline, then of the holes
-    std::vector<Arc> GetEdges() const;  // likewise; those of holes are reversed where they stand: the region is left
+    // Likewise. Each edge of a hole is reversed in its place, so that the region lies on its left.
+    std::vector<Arc> GetEdges() const;
 
     bool operator==(const PolygonWithHoles& other) const;
     bool operator<(const PolygonWithHoles& other) const;  // by outline, then by holes
@@ -39,7 +40,8 @@ public:
 
     // Whether outline or holes cross themselves or each other, or a hole lies outside.
     bool IsSelfIntersecting(Unit accuracy) const;
-    // Where boundaries, those of holes included, meet themselves or each other, and those of the other.
+    // The points where boundaries, with those of holes, meet themselves or each other, and where they meet those of
+    // `other`.
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
     std::vector<Point> GetIntersectionPointsWith(const PolygonWithHoles& other, Unit accuracy) const;
     PolygonCollection GetBoundaries() const;  // the holes, then the outline
@@ -60,26 +62,28 @@ public:
     PolygonWithHolesCollection Subtract(Region other, Unit accuracy) const;
     PolygonWithHolesCollection Xor(Region other, Unit accuracy) const;
 
-    // As those of `Polygon`, and as accurate; holes shrink and close when the region grows, and grow together when it
-    // shrinks.
+    // Like the offsets of `Polygon`, and as accurate. When the region grows, its holes shrink and may close; when it
+    // shrinks, they grow and may join.
     PolygonWithHolesCollection GetExpanded(Unit by, Unit accuracy, JointType joint, double limit) const;
     PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, JointType joint, double limit) const;
-    // What the outline covers and no hole does, however they cross themselves and each other.
+    // What the outline covers and no hole does, even if they cross themselves and each other.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy) const;
 
-    // What of each edge of a chain lies in the region; `second` of a piece stands on its edge.
+    // The pieces of a chain's edges that lie in the region; `second` of each piece stands on the edge.
     using Outlined::Clip;
     std::vector<PolyArcIntersection> Clip(const PolyArc& chain, Unit accuracy) const;
-    // What lies in the region of the level lines across a box, at the offset and whole steps from it, from below. More
-    // than `max_count` pieces throw k_BudgetExceeded.
+    // The pieces of horizontal lines that lie in both the region and the box, from the lowest line up. The lines lie at
+    // the offset and at whole steps from it. More than `max_count` pieces throw k_BudgetExceeded.
     std::vector<Segment> GetScanLineSegments(Unit offset, Unit scan_step, const Box& box, int max_count) const;
 
-    // The same region without holes. As one polygon: each hole, the nearest first, hangs on the border by a cut without
-    // width. As several: the region is cut level through one hole after the other.
+    // The same region without holes. The first function gives one polygon: each hole, the nearest first, is joined to
+    // the border by a cut without width. The second gives several: the region is cut horizontally through one hole
+    // after the other.
     Polygon GetKeyholePolygon() const;
     std::vector<Polygon> SplitIntoPolygons() const;
 
-    // The points that `PolyArc` gives for the outline, then for each hole, clockwise; the budget is for all of them.
+    // The points that `PolyArc` gives for the outline, then for each hole, clockwise; `maxCount` limits all of them
+    // together.
     std::vector<std::vector<Point>> GetApproximationPoints(Angle maxStep, bool closed, int maxCount) const;
     std::vector<std::vector<Point>> GetApproximationPointsByError(Unit error, bool closed, int maxCount) const;
 

@@ -7,11 +7,11 @@
 
 namespace geom {
 
-struct PolyArcRun {  // a stretch of a clipped chain; where it doesn't start or end at a cut, it does so with the chain
+struct PolyArcRun {  // a stretch of a clipped chain: each end is a cut or the end of the chain
     bool m_StartsAtCut = false, m_EndsAtCut = false;
     std::vector<Arc> m_Arcs;
 };
-enum RunKinds : int { k_InsideRuns = 0x01, k_OutsideRuns = 0x10 };  // flags; neither means the second
+enum RunKinds : int { k_InsideRuns = 0x01, k_OutsideRuns = 0x10 };  // flags; 0 means k_OutsideRuns
 
 class PolygonWithHolesCollection : public Collection_T<PolygonWithHolesCollection, PolygonWithHoles> {
 public:
@@ -21,7 +21,7 @@ public:
     explicit PolygonWithHolesCollection(const PolygonWithHoles& polygon);
     explicit PolygonWithHolesCollection(const Polygon& polygon)
         : PolygonWithHolesCollection(PolygonWithHoles(polygon)) {}
-    // A member without holes for each.
+    // One member without holes for each polygon.
     explicit PolygonWithHolesCollection(const PolygonCollection& polygons);
     // Each hole goes to the innermost outline that contains it; asserts that there is one.
     PolygonWithHolesCollection(const std::vector<Polygon>& outlines, const std::vector<Polygon>& holes);
@@ -40,7 +40,7 @@ public:
 
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;  // of all boundaries
     bool IsSelfIntersecting(Unit accuracy) const;                       // whether a member is, or two meet
-    // What the members cover once each is rid of its own.
+    // What the members cover together, after the self-intersections of each have been removed.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy) const;
 
     // As `Booleans.h` describes them.
@@ -50,7 +50,8 @@ public:
     PolygonWithHolesCollection Subtract(Region other, Unit accuracy) const;
     PolygonWithHolesCollection Xor(Region other, Unit accuracy) const;
 
-    // What any of the members covers, and what all of them that aren't empty cover. `UniteAll` answers its output.
+    // Uniting gives what any of the members covers, intersecting what they all cover, except for empty ones. `UniteAll`
+    // returns its output.
     static PolygonWithHolesCollection& UniteAll(const PolygonWithHolesCollection& members,
                                                 PolygonWithHolesCollection& output, Unit accuracy);
     static PolygonWithHolesCollection UniteMembers(Region members, Unit accuracy);
@@ -73,18 +74,18 @@ public:
     SplitResult SplitByIntersection(const PolygonWithHolesCollection& other, bool add_intersecting,
                                     bool add_non_intersecting, Unit accuracy) const;
 
-    // Those of each member that meets the box; the budget is for all of them.
+    // The scan line pieces of each member that meets the box; `max_count` limits all of them together.
     std::vector<Segment> GetScanLineSegments(Unit offset, Unit scan_step, const Box& box, int max_count) const;
-    // Appends the stretches of an open chain within and outside each member that it reaches, as far as `RunKinds` ask
-    // for them: what is outside one member may be within another. A chain that meets no border is one run, asked for or
-    // not.
+    // Appends the stretches of an open chain that lie inside or outside each member that it reaches; `flags` are the
+    // `RunKinds` asked for. What is outside one member may be inside another. A chain that meets no border is appended
+    // as one run, whatever the flags.
     void ClipIntoRuns(const std::vector<Arc>& chain, int flags, Unit accuracy, std::vector<PolyArcRun>& inside,
                       std::vector<PolyArcRun>& outside) const;
 
     // The keyhole polygons of all members, the nearest first, joined by bridges without width.
     Polygon GetKeyholePolygon() const;
     std::vector<Polygon> SplitIntoPolygons() const;                   // those of each member
-    Polygon GetConvexHull(const CurveApproximation& settings) const;  // of the points that these give for the outlines
+    Polygon GetConvexHull(const CurveApproximation& settings) const;  // of points along the outlines
 
     // The block "polygon_with_holes", with a block "pwh" for each member. Reading answers k_ItemRead, or
     // k_ItemBad and changes nothing; by name k_ItemMissing without such a block.

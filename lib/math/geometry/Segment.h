@@ -14,7 +14,8 @@ class Segment : public Relations<Segment> {
 public:
     Segment() = default;
     constexpr Segment(Point start, Point end) : m_Start(start), m_End(end) {}
-    Segment(Range_T<double> x, Range_T<double> y, int quadrant);  // the diagonal of their box that points there
+    // The diagonal of the box with these ranges that points into the quadrant.
+    Segment(Range_T<double> x, Range_T<double> y, int quadrant);
     constexpr Point GetStart() const { return m_Start; }
     constexpr Point GetEnd() const { return m_End; }
     Point GetMidPoint() const;  // the same midpoint, bit for bit, in both directions
@@ -24,7 +25,7 @@ public:
     Segment GetScaled(Point center, double x_scale, double y_scale) const;
     Segment SnapToGrid(Unit grid) const;
     bool operator==(const Segment&) const = default;
-    bool IsEqualTo(const Segment& s, Unit accuracy) const;  // in the same direction
+    bool IsEqualTo(const Segment& s, Unit accuracy) const;  // both must have the same direction
     bool IsPoint(Unit accuracy) const { return m_Start.IsEqualTo(m_End, accuracy); }
     bool IsEndPoint(Point p, Unit accuracy) const {  // by distance
         return std::min(p.GetDistanceSquareTo(m_Start), p.GetDistanceSquareTo(m_End)) <= accuracy.GetSquare();
@@ -35,26 +36,28 @@ public:
     Box GetBBox() const;
 
     // Places along the segment: 0 at the start, 1 at the end. The ends and the middle come out exactly.
-    double GetProjectionParameter(Point p) const;  // of the foot of `p`; 0 on a point
+    double GetProjectionParameter(Point p) const;  // the place of the foot of `p`; 0 if the ends are equal
     Point GetPointAtParameter(double t) const;
     Segment GetSubSegment(double from, double to) const;
     Point GetNearestPoint(const Point& p) const;  // `p` itself when it lies on the segment
     Area GetDistanceSquareToPoint(const Point& p) const { return p.GetDistanceSquareTo(GetNearestPoint(p)); }
-    // Appends evenly spaced points from the start on; the end is one of them when asked for.
+    // Appends evenly spaced points from the start on, and the end as the last of them if `lastPointToo`.
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
 
-    // Through the middle: across, with the segment's direction as its normal, and along.
+    // Lines through the middle: the first runs across, with the segment's direction as its normal, the second along.
     Line GetPerpendicularBisector() const;
     Line GetCenterLine() const;
 
-    // Opposite directions are parallel. Within a length: when moving the ends by it could make them so.
+    // Opposite directions count as parallel. If the accuracy is a length, it is enough that moving the ends by that
+    // much could make the segments parallel or perpendicular.
     bool IsParallelTo(const Segment& s, Angle accuracy) const;
     bool IsParallelTo(const Segment& s, Unit accuracy) const;
     bool IsPerpendicularTo(const Segment& s, Angle accuracy) const;
     bool IsPerpendicularTo(const Segment& s, Unit accuracy) const;
     bool IsSameDirectionAs(const Segment& s) const;  // less than a right angle apart
 
-    // Whether the foot of a point lies between the ends, which count, or the point on the segment.
+    // Whether the foot of a point lies between the ends or on one, or the point lies within the accuracy of the
+    // segment.
     bool IsProjectionInside(Point p, Unit accuracy) const;
     // How many quarter turns counter-clockwise the way from start to end makes round a point. Over a closed chain they
     // add up to four times its winding number. Without success when the point lies within the accuracy of the segment,
@@ -63,35 +66,38 @@ public:
 
     // Whether each segment has its ends on both sides of the other, and none within the accuracy of it.
     bool IsCrossing(const Segment& s, Unit accuracy) const;
-    // The ends of `s` that are ends of this segment, too; of a point and a segment the point.
+    // The ends of `s` that are ends of this segment, too. If one of the two is a point, it is that point.
     Crossings GetEndPointCrossings(const Segment& s, Unit accuracy) const;
-    // What two segments that meet within the accuracy have in common, halfway between them: a point, or where they run
-    // side by side a piece in this segment's direction.
+    // What two segments that meet within the accuracy have in common, halfway between them: a point or, where they run
+    // side by side, a piece in this segment's direction.
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
-    // The same piece for callers who know that the two meet, and that they are parallel; they report others.
+    // The same for callers who know that the two meet, and for the second also that they are parallel. Anything else is
+    // reported.
     Segment GetIntersectionsWithSegment(const Segment& s, Unit accuracy) const;
     Segment GetParallelOverlap(const Segment& s, Unit accuracy) const;
-    // One point of segments that meet exactly: an end of this one if it is an end of both, else the middle of what they
-    // have in common.
+    // A common point of segments that meet exactly: an end of this one that is also an end of `s`, or else the middle
+    // of what they have in common.
     Point GetIntersectionPoint(const Segment& s) const;
 
-    // The segment with its ends moved onto the point, or the nearest of the points, within the accuracy. Once an end is
-    // that near to the single point, the other one only needs to be so on each axis.
+    // The segment with its ends moved onto the point, or onto the nearest of the points, if that lies within the
+    // accuracy. With a single point, at least one end must be that near by distance; then each end moves whose x and y
+    // both lie within the accuracy.
     Segment SnapVerticesToPoint(Point p, Unit accuracy, bool* moved = nullptr) const;
     Segment SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
-    // The same with a tree; success tells that there were such points. Then onto ends of the nearest arcs; success
-    // tells that an end moved.
+    // The same with a tree of points; success tells that there were such points. `SnapVerticesToArcs` moves the ends
+    // onto ends of the nearest arcs; success tells that an end moved.
     SuccessValue_T<Segment> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;
     SuccessValue_T<Segment> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const;
 
-    // The pieces from start to end by way of those points whose foot lies between the ends, however far away they are,
-    // or only of those on the segment within the accuracy. The pieces end exactly there.
+    // The pieces of the way from start to end that passes exactly through the given points. `Split` uses every point
+    // whose foot lies between the ends, however far away it is, `SplitNearPoints` only those within the accuracy.
     std::vector<Segment> Split(const std::vector<Point>& points) const;
     std::vector<Segment> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
-    SuccessValue_T<std::vector<Segment>> SplitAtPointSet(const PointTree& points, Unit accuracy) const;  // if any
+    // The same with a tree of points; without success when they cut nothing.
+    SuccessValue_T<std::vector<Segment>> SplitAtPointSet(const PointTree& points, Unit accuracy) const;
 
-    // Searches ask these most, so they are written out.
+    // Searches ask these questions most, so they have faster code of their own.
     using Relations::GetDistance;
     using Relations::IntersectsWith;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;
@@ -99,7 +105,8 @@ public:
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Segment& s, Unit accuracy) const;
     using Relations::GetDistanceSegment;
-    DistanceSegment GetDistanceSegment(const Segment& s, const DistanceSegment& best) const;  // at their meeting point
+    // When the two meet, both ends of the answer are `GetIntersectionPoint`.
+    DistanceSegment GetDistanceSegment(const Segment& s, const DistanceSegment& best) const;
 
     // Its start and end.
     std::array<double, 4> GetNumbers() const { return {m_Start.m_X, m_Start.m_Y, m_End.m_X, m_End.m_Y}; }
@@ -125,4 +132,4 @@ inline Point Segment::GetNearestPoint(const Point& p) const {
 
 }  // namespace geom
 
-#include "math/geometry/Results.h"  // what its operations answer with
+#include "math/geometry/Results.h"  // what its operations return

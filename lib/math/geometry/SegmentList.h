@@ -7,14 +7,15 @@
 
 namespace geom {
 
-// Lists of segments. A chain is a list in which every segment ends exactly where the next one starts, and of a closed
-// one the last where the first starts.
+// Lists of segments. In a chain every segment ends exactly where the next one starts; in a closed chain the last one
+// ends where the first starts.
 
 bool IsPolySegmentSequence_G(const std::vector<Segment>& segments, OpenClosed openClosed);
 std::vector<Segment> GetReversedSegments_G(const std::vector<Segment>& segments);
 
-std::vector<Segment> PointsToSegments_G(const std::vector<Point>& points);  // from each to the next; one stands alone
-std::vector<Segment> PointsToPointSegments_G(const std::vector<Point>& points);  // one without length for each
+// From each point to the next; a single point gives a segment without length.
+std::vector<Segment> PointsToSegments_G(const std::vector<Point>& points);
+std::vector<Segment> PointsToPointSegments_G(const std::vector<Point>& points);  // a segment without length for each
 
 // Orders points along the way from a start.
 struct SegmentPointOrder {
@@ -28,18 +29,20 @@ struct SegmentPointOrder {
 };
 void SortPointsAlongDirection_G(std::vector<Point>& points, Point start, const Vector& direction);
 
-// The ends of each segment and of what the two have in common, by x, then y; of near points one.
+// For each segment its ends and those of what the two have in common, sorted by x, then y. Points within the accuracy
+// of each other are given once.
 std::pair<std::vector<Point>, std::vector<Point>> GetSplitPointsOfSegments_G(const Segment& s1, const Segment& s2,
                                                                              Unit accuracy);
 
-// One segment for two that follow each other, when one is no larger than the accuracy or their joint lies within it.
+// One segment in place of two that follow each other. Without success unless one of them is no larger than the
+// accuracy, or the new segment passes their joint within it.
 SuccessValue_T<Segment> JoinSegments_G(const Segment& s1, const Segment& s2, Unit accuracy);
-// Joins along a whole chain; in a row of joints their distances may add up to the accuracy. Success tells that there
-// was something to join. The ends of an open chain stay.
+// Joins segments along a whole chain. The distances of successive joints from the new segment may add up to the
+// accuracy. Success tells that there was something to join. The ends of an open chain stay.
 SuccessValue_T<std::vector<Segment>> SimplifyPolySegmentSequence_G(const std::vector<Segment>& segments,
                                                                    OpenClosed openClosed, Unit accuracy);
-// Cuts the corner at `b` of the way from `a` to `c`, equally far on both sides and so short that the cut is about as
-// long as the accuracy, but at most the shorter side.
+// Cuts the corner at `b` on the way from `a` to `c`. The cut is about as long as the accuracy. It takes equally much
+// from both sides, at most the whole of the shorter one.
 Segment GetCornerCutSegment_G(Point a, Point b, Point c, Unit accuracy);
 
 // The outline of an open chain that is drawn `width` wide and reaches beyond its ends by `extension`; closed and

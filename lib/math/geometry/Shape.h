@@ -28,13 +28,13 @@ public:
     Shape(const RangeAvlTree<T, IteratorFilter>& s) : Shape(&s, k_Tree<T>) {}
 
 private:
-    struct Kind;  // how a kind tells its box, its edges and its inside; defined in Shape.cpp
+    struct Kind;  // the functions that find the box, the edges and the inside of a kind; in Shape.cpp
     Shape(const void* object, const Kind& kind) : m_Object(object), m_Kind(&kind) {}
     static const Kind k_Point, k_Segment, k_Line, k_Box, k_Circle, k_Circumference, k_Triangle, k_CircleSlice, k_Arc,
         k_PolyArc, k_Polygon, k_PolygonWithHoles, k_PolygonCollection, k_PolygonWithHolesCollection;
     template <class T>
     static const Kind k_Tree;
-    friend class Reader;  // asks the table, in Shape.cpp
+    friend class Reader;  // calls these functions, in Shape.cpp
     const void* m_Object;
     const Kind* m_Kind;
 };
@@ -52,8 +52,9 @@ bool IntersectsWith_G(Shape a, Shape b, Unit accuracy);
 // of `b`, but `b` is inside `a` only when a single member of `a` holds all of `b`.
 IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy);
 
-// A move, turn, scaling, reflection or transformation. Points go through each by the shortest way, so that moved points
-// keep their last digit. A negative scaling is half a turn: it reverses nothing.
+// A move, turn, scaling, reflection or transformation. Moves, scalings and reflections have formulas of their own, so
+// that moved points don't lose their last digit in a general transformation. Scaling by a negative factor is half a
+// turn, not a reflection.
 class Motion {
 public:
     Motion(const Vector& move) : m_Way(move) {}
@@ -79,10 +80,11 @@ private:
 };
 
 template <class Self>
-class Relations : public BlockForm<Self> {  // the one, empty base of all kinds: the names of the questions and moves
+class Relations : public BlockForm<Self> {  // the base of all kinds, without data: the names of the questions and moves
 public:
     Unit GetDistance(Shape other, Unit bound = k_InfiniteUnit) const { return GetDistance_G(Me(), other, bound); }
-    // From this shape to the other; the best so far comes back unless beaten. These return a `DistanceSegment`.
+    // Leads from this shape to the other; gives `best` back unless the two are nearer. The type is `DistanceSegment`,
+    // which is only declared here.
     auto GetDistanceSegment(Shape other, const DistanceSegment& best) const {
         return GetDistanceSegment_G(Me(), other, best);
     }
@@ -167,7 +169,7 @@ public:
         return Me().GetIntersectionType(s, accuracy);
     }
 
-    // Of the box of all kinds that tell one; callers include `Box.h`.
+    // Taken from the box, for all kinds that have one; callers include `Box.h`.
     auto GetXRange() const { return Me().GetBBox().GetXRange(); }
     auto GetYRange() const { return Me().GetBBox().GetYRange(); }
     Unit GetEpsilon() const { return Me().GetBBox().GetEpsilon(); }  // the tolerance that its coordinates ask for
@@ -184,7 +186,7 @@ public:
     Self operator-(const Vector& by) const { return GetMovedBack(by); }
 
 private:
-    // Only so that kinds can default their comparisons: a kind without its own stays without.
+    // These only let kinds default their comparisons. A kind that declares none has none.
     friend constexpr bool operator==(const std::same_as<Relations> auto&, const std::same_as<Relations> auto&) {
         return true;
     }

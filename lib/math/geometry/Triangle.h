@@ -25,18 +25,19 @@ public:
     Area GetArea() const { return GetSignedArea().GetAbs(); }
     CwCcw GetOrientation() const { return GetOrientation_G(m_P1, m_P2, m_P3); }
     Point GetCentroid() const;
-    Circle GetCircumcircle() const;  // of collinear vertices the disc over the longest side
+    Circle GetCircumcircle() const;  // for collinear vertices the disc over the longest side
     Box GetBBox() const;
 
-    // What it is within the accuracy: a segment when it is no higher than that over its longest side. The optional
-    // targets, a vertex and that side, are written only when the answer is yes.
+    // Whether the triangle is a point or a segment within the accuracy. It is a segment when its height over the
+    // longest side is no more than that. The optional targets, a vertex and the longest side, are written only when the
+    // answer is yes.
     bool IsPoint(Unit accuracy, Point* point = nullptr) const;
     bool IsSegment(Unit accuracy, Segment* side = nullptr) const;
 
     IntersectionType GetOutlineIntersectionTypeWithPoint(Point p, Unit accuracy) const {
         return GetIntersectionType(p, accuracy);
     }
-    // What lies in the triangle within the accuracy, in its direction.
+    // The part of a point, line or segment that lies in the triangle within the accuracy, in the same direction.
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
     SuccessValue_T<Segment> GetIntersectionWithLine(const Line& l, Unit accuracy) const;
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
@@ -49,7 +50,7 @@ public:
     Point m_P1, m_P2, m_P3;
 };
 
-// Opposite the side `a` of a triangle with these sides.
+// The angle opposite the side `a` of a triangle with these sides.
 Angle GetAngleFromSides_G(double a, double b, double c);
 // The third corner over a base, at given distances from its start and its end, to the left of the base for k_CCW.
 Point GetPointFromBase_G(const Segment& base, Unit fromStart, Unit fromEnd, CwCcw side);

@@ -26,14 +26,15 @@ public:
     const ItemStore<Member>* GetStore() const {  // null without members; the same for collections that share
         return m_ImplRefCounter.IsNull() ? nullptr : m_ImplRefCounter.operator->();
     }
-    // On the first member of all, the first that passes the filter, or the first that meets the box; walks go on alike.
+    // These stand on the first member, the first that passes the filter, or the first that meets the box. Steps from
+    // there keep to the same condition.
     Iterator begin() const { return Iterator(&Me(), 0); }
     Iterator begin(const IteratorFilter& filter) const { return Iterator(&Me(), 0, filter); }
     Iterator begin(const Box& box) const { return begin({base::k_SkipOutside, box}); }
     Iterator end() const { return Iterator(&Me(), GetMembers().size()); }
 
     Iterator Find(const Member& member) const;                     // the first that equals it exactly, or the end
-    Iterator FindContaining(const Point& p, Unit accuracy) const;  // the first; it walks on to others at the point
+    Iterator FindContaining(const Point& p, Unit accuracy) const;  // the first; steps from it lead to others at `p`
     Iterator FindNearest(const Point& p) const;
     Point GetNearestPoint(const Point& p) const;
     // Where a point lies among all members but one: in one of them, on the boundary of one, or outside all.
@@ -42,12 +43,12 @@ public:
 
     void Add(const Member& member);  // at the end; asserts that it is not empty, like the next
     void Modify(const Iterator& place, const Member& member);
-    void MakeUnique() {  // members of its own; both do that themselves
+    void MakeUnique() {  // gives it members of its own; `Add` and `Modify` call it
         m_ImplRefCounter.MakeUnique();
         if (!empty()) m_ImplRefCounter->m_Union = nullptr;
     }
 
-    // Over all members, in their order.
+    // Of all members, in their order.
     Box GetBBox() const { return GetStore() ? GetStore()->GetBBox() : Box(); }
     Unit GetEpsilon() const { return GetBBox().GetEpsilon(); }
     Area GetArea() const;
@@ -64,8 +65,8 @@ public:
 
     Self GetImage(const Motion& motion) const;
 
-    // The collection with every member replaced by what edit(member) gives, a `SuccessValue_T`: under all member-wise
-    // edits. It shares its members when none reports success.
+    // The collection with every member replaced by what edit(member) gives, a `SuccessValue_T`. When no edit reports
+    // success, the result shares the members of this collection.
     template <class F>
     SuccessValue_T<Self> MapMembers(F edit) const;
     template <class F>
@@ -74,7 +75,7 @@ public:
     }
 
 protected:
-    struct Union;  // what clips in place of members that meet each other
+    struct Union;  // what `Clip` uses in place of members that meet each other
     struct Store : ItemStore<Member> {
         using ItemStore<Member>::ItemStore;
         mutable std::shared_ptr<const Union> m_Union;  // from the last clipping until the next change

@@ -15,8 +15,8 @@
 
 namespace geom {
 
-// Where a search looks: in a box, and of slanting edges only near the line through their ends, which spares the search
-// most of their box.
+// Where a search looks: in a box and, for a slanting edge, only near the line through its ends. That spares the search
+// most of the edge's box.
 struct Strip {
     Box m_Box;
     Point m_Start;
@@ -59,7 +59,7 @@ public:
     BoxTree() = default;
     explicit BoxTree(std::span<const Box> boxes) : BoxTree(boxes.size(), [&](size_t i) { return boxes[i]; }) {}
     template <class F>
-    BoxTree(size_t count, F getBox);  // getBox(index): a box; or an octagon, which some searches heed
+    BoxTree(size_t count, F getBox);  // getBox(index): a box, or an octagon, which some searches use
 
     // Calls hit(index) for each box that meets the strip, borders included, in no order. Empty boxes meet nothing.
     template <class F>
@@ -67,7 +67,7 @@ public:
         SearchWhile(
             strip, [](Node) { return true; }, [&](size_t i) { return hit(i), true; });
     }
-    bool IsMet(const Strip& strip) const {  // by any
+    bool IsMet(const Strip& strip) const {  // by any box
         return !SearchWhile(
             strip, [](Node) { return true; }, [](size_t) { return false; });
     }
@@ -78,7 +78,7 @@ public:
         const auto holds = [&](Node n) { return m_Slanted[GetPlace(n)].Meets({q.m_X, q.m_Y, q.m_X, q.m_Y}); };
         SearchWhile(Box(p, p), holds, [&](size_t i) { return hit(i), true; });
     }
-    // The same, but passes over boxes that lie in a disc of which isClear(center, radius) says yes.
+    // Like `Search`, but passes over boxes that lie in a disc for which isClear(center, radius) is true.
     template <class Clear, class F>
     void SearchBut(const Strip& strip, Clear isClear, F hit) const {
         const auto mayMatter = [&](Node n) {
@@ -89,7 +89,7 @@ public:
     }
 
     // Calls hit(index) for the boxes no farther than `bound` from the strip, roughly the nearer ones first. `bound` is
-    // looked at again at every step: whoever seeks the nearest lowers it in `hit`, below 0 to end the search.
+    // read again at every step: to find the nearest box, lower it in `hit`; a bound below 0 ends the search.
     template <class F>
     void SearchNearest(const Strip& strip, const Unit& bound, F hit) const {
         SearchPairs(Sought(strip), bound, [&](size_t i, size_t) { hit(i); });
@@ -101,12 +101,13 @@ public:
     }
 
     // Calls hit(index, other index) once for every two boxes that are no farther than `reach` apart on each axis, in no
-    // order, while it answers true. The answer tells whether it always did.
+    // order, until it returns false. Returns whether it never did.
     template <class F>
     bool ForEachPair(Unit reach, F hit) const {
         return m_Order.size() < 2 || WalkPairs(GetRoot(), GetRoot(), reach.ToDouble(), hit);
     }
-    // The same for octagons that are asked nothing else, and to the end. A few need no tree for that.
+    // The same for octagons that need no tree for other searches, and always for all pairs. For a few octagons no tree
+    // is made.
     template <class G, class F>
     static void ForEachPairOf(size_t count, G getOctagon, Unit reach, F hit);
 
@@ -166,7 +167,7 @@ private:
         Point m_Start;
         Vector m_Normal;
         double m_Width;
-        double m_Size;  // of the coordinates, which have been rounded before
+        double m_Size;  // of the coordinates, which tells how far they may be rounded
         bool m_IsNarrow;
     };
 

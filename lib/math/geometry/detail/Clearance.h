@@ -7,7 +7,8 @@
 
 namespace geom {
 
-// Quick looks at two edges, for the many pairs whose boxes meet although they don't. A yes is sure, a no says nothing.
+// Quick tests whether two edges are apart, for the many pairs that don't meet although their boxes do. A yes is
+// certain, a no says nothing.
 
 // An edge of up to half a circle as one of its ends sees it: it lies between its tangent there and its chord.
 struct Ray {
@@ -18,7 +19,7 @@ struct Ray {
     static Ray FromEnd(const Arc& arc) { return {arc.GetStart() - arc.GetEnd(), -arc.GetHeight().ToDouble()}; }
 
     double GetSquare() const { return m_Chord.GetLengthSquare().ToDouble(); }
-    // Rounding makes every other half circle a little larger than that.
+    // Rounding makes every second half circle a little larger than half, hence the margin.
     bool IsBig() const { return 4 * m_Height * m_Height > GetSquare() * (1 + 1e-9); }
     Vector GetTangent() const {  // of any length
         if (m_Height == 0) return m_Chord;

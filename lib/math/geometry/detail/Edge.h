@@ -16,8 +16,8 @@ struct Carrier {
     double m_Offset;
 };
 
-// An arc with its circle at hand, for whoever asks it many questions: what is near it, and where it meets another. It
-// measures from its ends rather than from its centre, so very flat arcs are as exact as straight ones.
+// An arc with its circle at hand, for code that asks many questions about it: what is near it, and where it meets
+// another arc. It measures from its ends rather than from its centre, so very flat arcs are as exact as straight ones.
 class Edge {
 public:
     explicit Edge(const Arc& arc) : m_Arc(arc) {
@@ -41,15 +41,16 @@ public:
     // The point of this edge that is nearest to `p`: `p` itself when it lies on the edge.
     Point GetNearestPoint(Point p) const;
 
-    // Beside this edge lies a point whose foot falls strictly between the ends and within the accuracy; near it lies a
-    // point that is beside it or within the accuracy of an end.
+    // A point is beside this edge when its foot lies strictly between the ends and within the accuracy. It is near this
+    // edge when it is beside it or within the accuracy of an end.
     bool IsBeside(Point p, Unit accuracy) const;
     bool IsNear(Point p, Unit accuracy) const;
-    // A quick look that settles most such questions: whether the line or circle is surely farther away than that.
+    // A quick test that settles most such questions: whether the line or circle of this edge is surely farther away
+    // than `distance`.
     bool IsClearOf(Point p, Unit distance) const;
 
-    // The line or circle that carries this edge, which is no point: the foot of `p` on it, and whether a point of it
-    // lies between the ends, which count.
+    // The line or circle that carries this edge, the foot of `p` on it, and whether a point of it lies between the ends
+    // or on one. The edge must not be a point.
     Carrier GetCarrier(Point origin) const;
     Point GetFoot(Point p) const;
     bool Reaches(Point onCarrier) const;
@@ -78,27 +79,28 @@ inline Unit GetRounding_G(Point p, Unit size) { return (std::abs(p.m_X) + std::a
 // Where the lines or circles that carry two edges cross; once where the edges touch, and never when they are the same.
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q);
 
-// The closest approach of two shapes while a search goes on. Whoever finds points of the two, or edges, adds them.
+// The closest approach of two shapes while a search goes on. The search adds pairs of points or edges as it finds them.
 class Approach {
 public:
-    // Farther ones than `bound` do not matter; one no longer than `enough` ends the search. Without `enough` all are
-    // compared, so that of equally near ones always the same is found.
+    // Approaches longer than `bound` don't matter; one no longer than `enough` ends the search. Without `enough` all
+    // are compared, so that of equally short ones always the same is found.
     explicit Approach(Unit bound, Unit enough = -1)
         : m_Length(bound), m_Enough(enough), m_Bound(bound * (1 + 0x1p-50)) {}
 
     void Add(Point from, Point to);
     void Add(const Edge& from, const Edge& to);
-    // The same, but makes edges only of arcs that are not seen at once to be too far apart.
+    // The same, but makes edges only of arcs that aren't clearly too far apart.
     void Add(const Arc& from, const Arc& to) {
         if (!AreApart(from, to)) Add(Edge(from), Edge(to));
     }
     void Add(const Edge& from, const Arc& to) {
         if (!AreApart(from.GetArc(), to)) Add(from, Edge(to));
     }
-    // From now on it leads the other way: whoever compares two shapes may exchange them for a while.
+    // Turns the approach round, for code that exchanges the two shapes for a while.
     void Reverse() { std::swap(m_From, m_To); }
 
-    // Coarse looks at two shapes must not lose what just touches: the last digits of their boxes are no gap.
+    // Raises the bound by the rounding of both boxes, so that shapes that just touch aren't passed over for the last
+    // digits of their boxes.
     void AllowForRounding(const Box& a, const Box& b) {
         const auto getSize = [](const Box& box) {
             const double size = (std::abs(box.GetMinX()) + std::abs(box.GetMaxX())) +
@@ -116,8 +118,8 @@ public:
     Segment GetSegment() const { return {m_From, m_To}; }
 
 private:
-    // Whether they are farther apart than the best so far when seen along it: a quick look that settles most edges of
-    // two long outlines side by side.
+    // Whether two arcs are farther apart than the best approach so far, measured in its direction. This quick test
+    // settles most edges of two long outlines side by side.
     bool AreApart(const Arc& from, const Arc& to) const;
 
     Unit m_Length, m_Enough, m_Bound;
@@ -139,9 +141,9 @@ struct MeetingPoints {
 MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy);
 
 // What two edges have in common within an accuracy: points, and where they run side by side pieces in the direction of
-// `p`; each halfway between the two. Of two pieces the one that ends where `p` ends comes first; two points stand in
-// the order of a straight `q`, or of its ends when they are these; else the one to the left of the way from the centre
-// of `p` to that of `q` comes first.
+// `p`; each halfway between the two. Of two pieces, the one that ends where `p` ends comes first. Two points stand in
+// the order of `q` if it is straight or if they are its ends. Otherwise the point on the left of the way from the
+// centre of `p` to that of `q` comes first.
 ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy);
 
 }  // namespace geom

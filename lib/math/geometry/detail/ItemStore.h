@@ -26,11 +26,11 @@ public:
     void PushBack(Item item);
     void Replace(size_t index, Item item);
 
-    // Calls visit(index) in order for each item whose quick box meets the strip, while it answers true. Like the next,
-    // it may visit some others that meet its box.
+    // Calls visit(index) in order for each item whose quick box meets the strip, until it returns false. Like the next
+    // function, it may also visit items that meet only the strip's box.
     template <class F>
     void ForEachNear(const Strip& strip, F visit) const;
-    // The same for all of them, and in no order, which is faster.
+    // The same, but always for all of them and in no order, which is faster.
     template <class F>
     void ForEachMeeting(const Strip& strip, F visit) const;
     // The same, and pass(first, last) for runs of items to the right of the box, as `BoxTree::SearchToRight` has them.
@@ -58,26 +58,27 @@ private:
     friend class ItemStore;
     struct Index {
         BoxTree m_Tree;
-        // What the last walk by steps seeks and all that the tree finds for it, in order.
+        // The box that `FindNext` looked for last, and all items that the tree found for it, in order.
         Box m_Sought;
         std::vector<uint32_t> m_Found;
     };
     static constexpr size_t k_FewItems = 16;  // a look at them all costs no more than a search
     void TightenBBox() const;
-    const BoxTree* FindTree(size_t walks = 1) const;  // null until they pay for it
+    const BoxTree* FindTree(size_t walks = 1) const;  // null until there have been enough walks to pay for it
     template <class F>
     void ForEachWithin(const BoxTree* tree, const Strip& strip, const Unit& bound, F visit) const;
 
     std::vector<Item> m_Items;
     mutable Box m_BBox;
-    mutable bool m_IsBBoxLoose = false;  // it holds all items, but also one that was replaced
+    mutable bool m_IsBBoxLoose = false;  // it may be too large, since an item was replaced
     mutable RefCounter_T<Index> m_Index;
     mutable size_t m_Looked = 0;           // at how many boxes walks without the tree have looked
     mutable std::vector<uint32_t> m_Hits;  // lends its memory to one walk after the other
 };
 
 // Walks over the items of an owner, a chain or a collection, in order: a plain value of owner, position and filter. It
-// holds as long as the owner stays where it is and unchanged. The owner tells its items by `GetStore`, null for none.
+// is valid as long as the owner isn't moved or changed. The owner gives its items by `GetStore`, which is null when it
+// has none.
 template <class Owner>
 class StoreIterator {
 public:
@@ -103,7 +104,7 @@ public:
     void SetFilterBox(const Box& box) { m_Filter.box = box; }
     const Owner* GetContainerCPtr() const { return m_Owner; }
     size_t GetPosition() const { return m_Position; }
-    // By position in one owner. An iterator of no owner equals none of these, and comes before them.
+    // Iterators of one owner compare by position. An iterator without an owner comes before all others.
     bool operator==(const StoreIterator& i) const { return (*this <=> i) == 0; }
     auto operator<=>(const StoreIterator& i) const {
         return m_Owner && i.m_Owner ? m_Position <=> i.m_Position : !!m_Owner <=> !!i.m_Owner;
