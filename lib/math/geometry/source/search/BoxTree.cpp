@@ -10,11 +10,11 @@ namespace geom {
 
 // Octagons
 
-static constexpr double k_SlantedLength = 1.5;  // a little more than what a length of 1 becomes
+static constexpr double k_SlantedLength = 1.5;  // a little more than a length of 1 can become
 
-// The box of a piece of up to half a circle; `up` leads from the middle of its chord to its own.
+// The box of a piece of up to half a circle; `up` leads from the middle of its chord to the middle of the piece.
 static Box GetPieceBox_F(Point start, Point end, Vector up) {
-    // It lies in the rectangle between its chord and the tangent at its middle.
+    // The piece lies in the rectangle between its chord and the tangent at its middle.
     return Box(start, end) | Box(start + up, end + up);
 }
 
@@ -55,8 +55,9 @@ Octagon Octagon::GetExpanded(Unit amount) const {
 
 namespace {
 
-// Four steps down the curve at once. Within a square the curve is mirrored in one diagonal, the other, both or none:
-// for each of these four ways and four bits of x and y, eight bits of the position above the way of the small square.
+// A table for four steps down the curve at once. Within a square the curve is mirrored in one diagonal, the other, both
+// or none. There is an entry for each of these four ways and each four bits of x and of y. Its upper bits are eight
+// bits of the position, its lowest two the way in the small square.
 constexpr auto k_HilbertSteps = [] {
     std::array<uint16_t, 4 * 16 * 16> steps{};
     for (unsigned i = 0; i < steps.size(); ++i) {
@@ -84,7 +85,7 @@ uint32_t GetHilbertPosition_F(uint32_t x, uint32_t y) {
     return position;
 }
 
-// The cell of a share of the way among 65536 equal ones; the first for NaN, the share of no way.
+// Which of 65536 equal cells lies at this share of the whole width. It is the first for NaN, the share of no width.
 uint32_t GetCell_F(double share) { return share > 0 ? static_cast<uint32_t>(std::min(share, 1.0) * 65535) : 0; }
 
 // Sorts keys whose lower halves are in order already.
@@ -131,7 +132,8 @@ void BoxTree::Sort() {
     for (const Extent& e : m_Extents) all.Add(e);
     // Square cells: in a long, low set the order follows its length.
     const double scale = 1 / std::max(all.right - all.left, all.top - all.bottom);
-    // Position on the curve above, index below: one sort, and always the same order.
+    // The upper half of a key is the position on the curve, the lower half the index. So one sort is enough, and the
+    // order is always the same.
     std::vector<uint64_t> keys;
     memory::Reserve(keys, m_Extents.size());
     for (size_t i = 0; i < m_Extents.size(); ++i) {

@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    // A number for the cell beside that of `p`. Cells may share one, since distances are looked at, too.
+    // A number for the cell of `p`, or for one beside it. Cells may share a number, since distances are checked, too.
     std::uint64_t GetCell(Point p, int dx, int dy) const {
         const auto count = [this](double x, int d) {
             return static_cast<std::uint64_t>(static_cast<std::int64_t>(std::floor(x / m_CellWidth)) + d);
@@ -180,7 +180,7 @@ SuccessValue_T<Point> Point::GetNearestPoint(const PointTree& points, Unit d) co
 }
 
 SuccessValue_T<Point> Point::GetNearestArcEndPoint(const EdgeTree& arcs, Unit d) const {
-    // The distances of arc and end, and the end.
+    // The best so far: the distance of the arc, that of its end, and the end.
     std::tuple<Unit, Unit, Point> nearest{k_InfiniteUnit, k_InfiniteUnit, *this};
     Unit bound = d;
     ForEachWithin_T(arcs, GetBBox(), bound, [&](const Arc& arc) {
