@@ -22,13 +22,13 @@ void Append_F(const Collection_T<Self, Member>& members, Boundary::Operand opera
     for (const Member& member : members.GetMembers()) Append_F(member, operand, boundaries);
 }
 
-// A bit for each quadrant that a direction points into; the axes belong to both of theirs.
+// A bit for each quadrant that a direction points into; a direction along an axis has both quadrants beside it.
 unsigned GetQuadrants_F(Vector v) {
     const unsigned byX = (v.m_X >= 0) * 0b1001u | (v.m_X <= 0) * 0b0110u;
     return byX & ((v.m_Y >= 0) * 0b0011u | (v.m_Y <= 0) * 0b1100u);
 }
 
-// Those that an edge points into all along its way.
+// The quadrants that an edge points into all along its way.
 unsigned GetQuadrants_F(const Arc& edge) {
     const Ray ray = Ray::FromStart(edge);
     const unsigned quadrants = GetQuadrants_F(ray.m_Chord);
@@ -44,7 +44,7 @@ public:
 
 private:
     // Edges in a row that all point into one quadrant, or any single edge. They come near each other only at the ends
-    // that they share, and the box of some of them in a row is that of their two ends.
+    // that they share, and the box of any part of the row is that of the part's two ends.
     struct Stretch {
         const Arc* m_Edges;
         uint32_t m_First, m_Count;  // among the edges of all boundaries
@@ -121,7 +121,7 @@ ScratchTable<uint8_t> RestlessSearch::Run() {
     return std::move(m_IsRestless);
 }
 
-// Halves two stretches whose boxes are near down to pairs of edges.
+// Halves two stretches whose boxes are near each other, until pairs of edges are left.
 void RestlessSearch::Compare(const Stretch& p, const Stretch& q) {
     if (p.m_Count < q.m_Count) return Compare(q, p);
     if (p.m_Count == 1) {

@@ -11,7 +11,7 @@ namespace geom {
 template <class Self, class Member>
 struct Collection_T<Self, Member>::Union {
     Unit m_Accuracy;
-    std::optional<PolygonWithHolesCollection> m_Members;  // none when those of the collection lie apart
+    std::optional<PolygonWithHolesCollection> m_Members;  // empty when the collection's members lie apart
 };
 
 namespace {
@@ -21,7 +21,7 @@ void Append_F(std::vector<T>& to, const std::vector<T>& more) {
     to.insert(to.end(), more.begin(), more.end());
 }
 
-// Calls visit(member) for those that may come within the accuracy of a curve, in their order.
+// Calls visit(member) in order for the members that may come within the accuracy of a curve.
 void ForEachMemberNear_F(const auto& collection, const auto& curve, Unit accuracy, auto visit) {
     if (collection.empty()) return;
     collection.GetStore()->ForEachNear(Edge(curve).GetStrip().GetExpanded(accuracy), [&](size_t i) {
@@ -47,7 +47,7 @@ std::vector<Point> FindCuts_F(const PolygonWithHoles& region, const auto& curve,
     return cuts;
 }
 
-// By a polygon, or one with holes.
+// Clips by a polygon, or by one with holes.
 std::vector<Arc> ClipByOne_F(const auto& region, const Arc& arc, Unit accuracy) {
     return ClipArc_T(region, arc, FindCuts_F(region, arc, accuracy), accuracy);
 }
@@ -63,7 +63,7 @@ std::vector<ArcOrCircumference> ClipByOne_F(const auto& region, const Circumfere
     return ToArcOrCircumferences_G(ClipArc_T(region, turn, cuts, accuracy));
 }
 
-// By a collection whose members lie apart.
+// Clips by a collection whose members lie apart.
 template <class Curve>
 auto ClipByEach_F(const auto& collection, const Curve& curve, Unit accuracy) {
     decltype(ClipByOne_F(Polygon(), curve, accuracy)) pieces;
@@ -79,7 +79,8 @@ PolygonWithHolesCollection Unite_F(const PolygonCollection& polygons, Unit accur
 }
 
 PolygonWithHolesCollection Unite_F(const PolygonWithHolesCollection& polygons, Unit accuracy) {
-    // Members of its own: a store that is kept within itself would never be freed.
+    // The union gets members of its own. It is kept in the collection's store; if it shared that store, this would hold
+    // itself and never be freed.
     const PolygonWithHolesCollection united = polygons.RemoveSelfIntersections(accuracy);
     return PolygonWithHolesCollection(std::vector(united.GetMembers().begin(), united.GetMembers().end()));
 }
@@ -157,8 +158,8 @@ template class Outlined<PolygonWithHolesCollection>;
 
 // Chains
 
-// Looks at the edges that come within `reach` of the region's box. That is never less than the epsilon, with which the
-// pieces are found, so that a touch is not lost by a last digit.
+// Looks only at edges that come within `reach` of the region's box, or within the epsilon if that is more. The pieces
+// are found with the epsilon, too, so that no touch is lost by a last digit.
 static std::vector<PolyArcIntersection> ClipChain_F(const auto& region, Unit reach, const PolyArc& chain,
                                                     Unit accuracy) {
     std::vector<PolyArcIntersection> pieces;
@@ -199,7 +200,7 @@ static void AppendOutsideRuns_F(const PolyArc& chain, const std::vector<PolyArcI
     const std::span<const Arc> edges = chain.GetEdges();
     size_t edge = 0;  // how far the chain has been followed
     Point reached = chain.GetFirstVertex();
-    bool isWhole = true;  // that edge is still to come
+    bool isWhole = true;  // nothing of that edge has been used yet
     const auto appendUpTo = [&](size_t lastEdge, Point end, PolyArcRun run) {
         const auto add = [&](Point to) {
             if (reached.IsEqualTo(to, accuracy)) return;
@@ -214,7 +215,7 @@ static void AppendOutsideRuns_F(const PolyArc& chain, const std::vector<PolyArcI
     for (const PolyArcIntersection& piece : pieces) {
         appendUpTo(piece.second.GetPosition(), piece.m_Arc.GetStart(), {&piece != &pieces.front(), true, {}});
         reached = piece.m_Arc.GetEnd();
-        // The start of a full circle is also its end.
+        // After a touch at its start, which is also its end, a full circle is still whole.
         isWhole = isWhole && edges[edge].IsFullCircle() && piece.m_Arc.IsPoint(accuracy) &&
                   reached.IsEqualTo(edges[edge].GetStart(), accuracy);
     }

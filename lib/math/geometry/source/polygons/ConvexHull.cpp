@@ -25,7 +25,7 @@ bool IsOnTheWay_F(Point first, Point second, Point third) {
     return a.GetVectorProductWith(b).GetAbs() <= k_LastDigit * scale && a.IsSameDirectionAs(third - second);
 }
 
-// The points in their order, less each that isNoCorner(the one kept before it, it, the next).
+// The points in their order, without those for which isNoCorner(last point kept before, point, next point) is true.
 std::vector<Point> KeepCorners_F(const std::vector<Point>& points, auto isNoCorner) {
     std::vector<Point> kept;
     for (const Point& p : points) {
@@ -37,7 +37,7 @@ std::vector<Point> KeepCorners_F(const std::vector<Point>& points, auto isNoCorn
 
 // A counter-clockwise ring of at least four points that ends where it starts.
 std::vector<Point> ComputeConvexHull_F(std::vector<Point> points) {
-    // Without tolerance first: rounding shuffles the points of an upright side, and its ends must stay.
+    // First without tolerance: rounding shuffles the points of an upright side, and the ends of that side must stay.
     const auto isNoLeftTurn = [](Point a, Point b, Point c) {
         return (b - a).GetVectorProductWith(c - a) <= k_NullArea;
     };

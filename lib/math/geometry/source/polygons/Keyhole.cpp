@@ -1,4 +1,5 @@
-// One polygon from many: they are joined by bridges without width, always the one that is nearest to what is joined.
+// Joins many polygons into one by bridges without width. The next one is always the polygon nearest to those that are
+// joined already.
 
 #include <algorithm>
 #include <numeric>
@@ -29,7 +30,7 @@ public:
         --m_Count;
     }
 
-    // The way to the nearest, and its number; of equal ones the first.
+    // The way to the nearest polygon, and the polygon's number; of equal ways the first.
     std::pair<DistanceSegment, size_t> FindNearest(const Arc& edge) {
         constexpr size_t k_MissesWorthATree = 16;  // for each polygon in it
         if (m_Misses > k_MissesWorthATree * m_Count) Index();
@@ -52,7 +53,7 @@ private:
             std::iota(m_Entries.begin(), m_Entries.end(), size_t(0));
         }
         std::erase_if(m_Entries, [&](size_t i) { return m_IsGone[i]; });
-        // A little larger, so that rounding hides none of those that are equally near.
+        // The boxes are a little larger, so that rounding hides none of several equally near polygons.
         m_Tree = BoxTree(m_Entries.size(), [&](size_t entry) {
             const Polygon& polygon = m_Polygons[m_Entries[entry]];
             return polygon.GetBBox().GetExpanded(polygon.GetEpsilon());
@@ -63,12 +64,13 @@ private:
     std::span<const Polygon> m_Polygons;
     std::vector<bool> m_IsGone;
     size_t m_Count;
-    std::vector<size_t> m_Entries;  // of the tree, which also holds those that went since it was made
+    std::vector<size_t> m_Entries;  // the polygons in the tree, with those joined since it was made
     BoxTree m_Tree;
     size_t m_Misses = 0;
 };
 
-// The edges of a closed chain from a point of it round to that point, or to the vertex that is as good.
+// The edges of a closed chain from one of its points all the way round to that point. A vertex within the epsilon is
+// used in place of the point.
 std::vector<Arc> GetEdgesFrom_F(const PolyArc& chain, Point p, Unit epsilon) {
     std::vector<Arc> edges(chain.GetEdges().begin(), chain.GetEdges().end());
     const auto vertex = std::ranges::find_if(edges, [&](const Arc& e) { return e.GetStart().IsEqualTo(p, epsilon); });
@@ -86,7 +88,7 @@ std::vector<Arc> GetEdgesFrom_F(const PolyArc& chain, Point p, Unit epsilon) {
 }
 
 // A border with detours. Each leaves an edge, crosses a bridge, runs round a polygon and comes back over the bridge;
-// its edges may have detours in turn. They are put in their places once, at the end.
+// its edges may have detours in turn. All detours are put in their places at once, at the end.
 class BridgedBorder {
 public:
     // Holes lie to the left of the border and are run round clockwise; other polygons lie to its right.
@@ -137,7 +139,7 @@ private:
     };
     struct Stretch {
         Arc edge;
-        std::optional<size_t> wayBack = {};  // of a bridge
+        std::optional<size_t> wayBack = {};  // only for a bridge: the stretch back over it
         bool isLast = false;                 // of a detour
         std::vector<Detour> detours = {};
     };
@@ -155,7 +157,8 @@ private:
         m_Offers.emplace(way, polygon, stretch);
     }
 
-    // Where a way leaves the border: on its side of a bridge, and at a vertex from the edge that starts there.
+    // Where a way leaves the border. If it starts on a bridge, it leaves from the side of the bridge on which it lies.
+    // If it starts at a vertex, it leaves from the edge that starts there.
     std::pair<size_t, Point> FindDeparture(size_t from, const Segment& way) const {
         if (const Stretch& s = m_Stretches[from];
             s.wayBack && !IsBeside(s.edge.GetEnd() - s.edge.GetStart(), Vector(way)))
@@ -180,7 +183,7 @@ private:
         for (size_t i = first; i < last; ++i) Offer(i);
     }
 
-    // Along the edge; those from one point so that they don't cross.
+    // Sorts detours along the edge, and those from one point so that they don't cross.
     void SortDetours(Stretch& stretch) const {
         std::ranges::stable_sort(stretch.detours, [&](Detour a, Detour b) {
             const Point p = GetBridge(a).GetStart(), q = GetBridge(b).GetStart();
@@ -192,7 +195,7 @@ private:
     std::span<const Polygon> m_Others;
     CwCcw m_Direction;
     Waiting m_Waiting;
-    size_t m_FirstCount;  // of the stretches those of the first polygon
+    size_t m_FirstCount;  // the first stretches are the edges of the first polygon
     Unit m_Epsilon;
     std::vector<Stretch> m_Stretches;
     // For each stretch the way to the polygon that was nearest when it was last asked; the shortest on top.
@@ -251,7 +254,7 @@ std::vector<Polygon> PolygonWithHolesCollection::SplitIntoPolygons() const {
                 continue;
             }
         }
-        polygons.push_back(region.GetKeyholePolygon());  // its outline, unless a cut left its holes as they were
+        polygons.push_back(region.GetKeyholePolygon());  // just its outline, unless a cut took no hole away
     }
     return polygons;
 }

@@ -12,7 +12,7 @@ namespace geom {
 
 using Graph = PolyArcIntersectionGraph;
 
-// More accuracies than all `EdgeNet::k_MaxPasses` together move a point.
+// In accuracies; more than all `EdgeNet::k_MaxPasses` passes together can move a point.
 static constexpr double k_CalmGap = 32;
 
 static std::vector<Boundary> GetBoundaries_F(std::initializer_list<Region> operands) {
@@ -89,13 +89,14 @@ const Graph::Edge& Graph::FindRoomiest(std::span<const Way> ways) const {
 
 // Edges and vertices
 
-// False when the net did not come to rest. Tells an edge of each boundary that has one.
+// Makes the edges and vertices of the graph. `edgeOfBoundary` gets one edge of each boundary that has any. False when
+// the net did not come to rest.
 bool Graph::Split(const Box& extent, ScratchTable<uint32_t>& edgeOfBoundary) {
     const ScratchTable<uint8_t> isRestless = FindRestlessEdges_G(m_Boundaries, m_Accuracy * k_CalmGap);
     const size_t restless = size_t(std::ranges::count(isRestless, true));
     ScratchTable<Arc> arcs;
     ScratchTable<Source> sources;
-    ScratchTable<std::pair<Source, uint32_t>> calm;  // the first of a row, and how many
+    ScratchTable<std::pair<Source, uint32_t>> calm;  // the first edge of a row, and how many
     arcs.reserve(restless);
     sources.reserve(restless);
     calm.reserve(std::min(isRestless.size() - restless, restless + m_Boundaries.size()));
@@ -183,8 +184,8 @@ constexpr double k_Tiny = 256;
 // Two edges are compared at this share of the shorter one: there they have parted, but not yet met at a common end.
 constexpr double k_NearItsEnd = 0.9;
 
-// Tangents that are nearly the same say little: the vertex may be off by the accuracy, and the edges may bend either
-// way.
+// Whether `p` leaves to the right of `q`. Tangents that are nearly the same say little: the vertex may be off by the
+// accuracy, and the edges may bend either way.
 bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
     if (std::abs(p.m_Turn - q.m_Turn) > k_NearlySame) return p.m_Turn < q.m_Turn;
     const double distance = k_NearItsEnd * std::sqrt(std::min(p.m_Ray.GetSquare(), q.m_Ray.GetSquare()));
@@ -203,7 +204,7 @@ void SortCounterClockwise_F(std::span<Spoke> spokes) {
     std::sort(spokes.begin(), spokes.end(), [](const Spoke& p, const Spoke& q) {
         return p.m_Turn != q.m_Turn ? p.m_Turn < q.m_Turn : p.m_Way < q.m_Way;
     });
-    // The round begins behind the widest gap, so that it tears no bundle of tangent edges.
+    // The order begins behind the widest gap, so that it doesn't tear a bundle of tangent edges apart.
     size_t first = 0;
     double widest = spokes.front().m_Turn + k_WholeTurn - spokes.back().m_Turn, narrowest = widest;
     for (size_t i = 1; i < spokes.size(); ++i) {
@@ -215,7 +216,8 @@ void SortCounterClockwise_F(std::span<Spoke> spokes) {
     if (narrowest > k_NearlySame) return;
     for (size_t i = 0; i < first; ++i) spokes[i].m_Turn += k_WholeTurn;
     std::rotate(spokes.begin(), spokes.begin() + ptrdiff_t(first), spokes.end());
-    // By insertion, since a comparison at a distance that belongs to the pair need not be transitive.
+    // These are sorted by insertion. Each pair is compared at a distance of its own, so the comparison need not be
+    // transitive.
     for (size_t i = 1; i < spokes.size(); ++i)
         for (size_t j = i; j > 0 && LeavesRightOf_F(spokes[j], spokes[j - 1]); --j) std::swap(spokes[j], spokes[j - 1]);
 }
@@ -224,7 +226,7 @@ void SortCounterClockwise_F(std::span<Spoke> spokes) {
 
 void Graph::SortRoundVertices() {
     const auto clockwise = [&](Way way) -> Way& { return m_Edges[way / 2].m_Clockwise[IsBackward(way)]; };
-    // Rings in any order first; that of two ways is right as it is.
+    // First link the ways of each vertex to a ring in any order. A ring of two ways is then already right.
     for (Way way = 0; way < 2 * m_Edges.size(); ++way) {
         Way& first = m_Vertices[GetOrigin(way)].m_FirstWay;
         clockwise(way) = first == k_None ? first = way : std::exchange(clockwise(first), way);
@@ -246,7 +248,8 @@ void Graph::SortRoundVertices() {
 
 // The numbers
 
-// Edges that hang together are an island. Its numbers follow from each other but for a constant, which one point tells.
+// Edges that hang together are an island. The numbers of an island follow from each other up to a constant, which one
+// point tells.
 class Graph::Numbering {
 public:
     Numbering(Graph& graph, std::span<const uint32_t> edgeOfBoundary)
@@ -270,7 +273,7 @@ private:
     const std::span<const uint32_t> m_EdgeOfBoundary;
     std::vector<bool> m_IsWalked;             // each way; empty until a face is walked
     ScratchTable<uint8_t> m_IsDone;           // each vertex
-    ScratchTable<Way> m_Order;                // one of each edge, island by island
+    ScratchTable<Way> m_Order;                // one way of each edge, island by island
     ScratchTable<uint32_t> m_Firsts;          // where each island starts there, and the last ends
     ScratchTable<uint32_t> m_Around, m_Near;  // of one point: boundaries that may run round it, islands close to it
 };
@@ -295,7 +298,7 @@ bool Graph::Numbering::Run() {
     return true;
 }
 
-// The edge of a way joins the last island.
+// Adds the edge of a way to the last island.
 void Graph::Numbering::Enter(Way way, Windings left) {
     Edge& edge = m_Edges[way / 2];
     edge.m_Left = IsBackward(way) ? left + edge.m_Count : left;
@@ -316,25 +319,25 @@ bool Graph::Numbering::GoRound(Way first) {
     return true;
 }
 
-// Finds the true numbers on the left of one edge of an island, and shifts all to agree with them.
+// Finds the true numbers on the left of one edge of an island, and shifts all numbers of the island to agree with them.
 void Graph::Numbering::Anchor(uint32_t island, const BoxTree& boundaries) {
     const Edge& seed = m_Graph.FindRoomiest(GetIsland(island));
     Arc arc = m_Graph.GetArc(seed);
-    // The middle of a flatter one would not lie on the side to which it bulges.
+    // The middle of a flatter arc may not lie on the side to which the arc bulges.
     if (arc.IsSegment(m_Graph.m_Accuracy * EdgeNet::k_Flat)) arc = Arc(arc.GetStart(), arc.GetEnd());
     const Point p = arc.GetMidPoint();
     bool isCrowded = false;
     const Windings left =
         seed.m_Count * geom::Edge(arc).GetWindingBeside(p, /*isOnRight=*/false) + Count(island, p, &seed, &isCrowded);
-    // Edges that run on together may lie the other way round here than at their vertices.
+    // Edges that run side by side may lie in another order here than at their vertices.
     const Windings outside = isCrowded ? FindOutside(island) : seed.m_Left - left;
     const Windings shift = CountOthers(seed, p, boundaries) - outside;
     if (shift == Windings()) return;
     for (const Way way : GetIsland(island)) m_Edges[way / 2].m_Left = m_Edges[way / 2].m_Left + shift;
 }
 
-// How often the other islands run round a point of an edge. Their boundaries tell that as they came in, and faster than
-// their edges, unless they are so close that cutting may have moved them past the point.
+// How often the other islands run round a point of an edge. Their boundaries, as they came in, tell this faster than
+// their edges. But boundaries may be so close that cutting has moved them past the point; then the edges are counted.
 Graph::Windings Graph::Numbering::CountOthers(const Edge& seed, Point p, const BoxTree& boundaries) {
     const auto getIsland = [&](size_t boundary) { return m_Edges[m_EdgeOfBoundary[boundary]].m_Island; };
     const auto isNear = [&](size_t boundary) { return std::ranges::count(m_Near, getIsland(boundary)) > 0; };
@@ -356,8 +359,8 @@ Graph::Windings Graph::Numbering::CountOthers(const Edge& seed, Point p, const B
     return sum;
 }
 
-// What the edges of an island add to the numbers of a point, but for the first arc of one of them. It is crowded when
-// one of them passes close by.
+// What the edges of an island add to the numbers of a point. The first arc of the edge `skipped` is left out.
+// `isCrowded` becomes true when another arc passes close by the point.
 Graph::Windings Graph::Numbering::Count(uint32_t island, Point p, const Edge* skipped, bool* isCrowded) const {
     const Unit close = 2 * m_Graph.m_Accuracy;
     const auto getWinding = [&](const Arc& arc) {
@@ -381,7 +384,7 @@ Graph::Windings Graph::Numbering::Count(uint32_t island, Point p, const Edge* sk
     return sum;
 }
 
-// The numbers that an island has so far on its outside: that face runs clockwise round all others.
+// The numbers that an island has so far for the face outside it. The edges of that face run clockwise round all others.
 Graph::Windings Graph::Numbering::FindOutside(uint32_t island) {
     m_IsWalked.resize(2 * m_Edges.size());
     Windings outside;
@@ -414,8 +417,9 @@ void Graph::Build() {
         box |= boundary.m_Chain.GetBBox();
     }
     const Unit accuracy = std::max(m_CalcAccuracy, box.GetEpsilon());
-    // Trouble comes from points that lie just about the accuracy apart; with another one they are clearly one or two.
-    // Where many do so, at all distances up to some tens of accuracies, only a far smaller one parts them.
+    // Trouble comes from points that lie just about the accuracy apart; with another accuracy they are clearly one
+    // point or two. Where many points lie close together, at all distances up to some tens of accuracies, only a far
+    // smaller accuracy parts them.
     static constexpr double k_Factors[] = {1, 1.0 / 256, 2, 1.5, 0.75, 3};
     const Unit least = box.GetEpsilon() * 0.5;
     while (!m_IsSound) {

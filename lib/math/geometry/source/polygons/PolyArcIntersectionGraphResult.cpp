@@ -13,7 +13,7 @@ using Graph = PolyArcIntersectionGraph;
 
 static constexpr AssertSource Assert{"lib/math/geometry/source/PolyArcIntersectionGraph"};
 
-// More accuracies than a loop strays from its edges in the graph when they are joined.
+// In accuracies; more than a loop can stray from its edges in the graph when its arcs are joined.
 static constexpr double k_Slack = 32;
 
 static bool Holds_F(BooleanOperation operation, bool first, bool second) {
@@ -41,7 +41,7 @@ int Graph::CountEligibleEdges(const Vertex& vertex, BooleanOperation operation) 
     return count;
 }
 
-// A quick look that spares most joints the attempt to join their arcs.
+// A quick test that spares most joints the attempt to join their arcs.
 static bool MayRunOn_F(const Arc& before, const Arc& after, Unit accuracy) {
     const bool isFirstLonger = Ray::FromStart(before).GetSquare() > Ray::FromStart(after).GetSquare();
     return isFirstLonger ? !Edge(before).IsClearOf(after.GetEnd(), accuracy * k_Slack)
@@ -94,7 +94,7 @@ std::vector<Graph::Loop> Graph::Walk::Run(BooleanOperation operation) {
     return std::move(m_Loops);
 }
 
-// All ways that the operation keeps are yet to be walked.
+// Marks all ways that the operation keeps, and none as walked.
 void Graph::Walk::ClearUsedFlags(BooleanOperation operation) {
     m_KeptCount = 0;
     m_States.assign(2 * m_Graph.m_Edges.size(), k_Dropped);
@@ -134,7 +134,7 @@ bool Graph::Walk::StaysOnSource(Way before, Way after) const {
     return one.m_Source == other.m_Source && IsBackward(before) == IsBackward(after);
 }
 
-// Whether they follow each other just as their input edges did.
+// Whether two ways follow each other just as their input edges did.
 bool Graph::Walk::IsOldJoint(Way before, Way after) const {
     if (IsBackward(before) != IsBackward(after)) return false;
     if (IsBackward(before)) return IsOldJoint(GetBack(after), GetBack(before));
@@ -146,7 +146,7 @@ bool Graph::Walk::IsOldJoint(Way before, Way after) const {
 }
 
 void Graph::Walk::AddLoop(std::span<Way> ways, Way face) {
-    // It starts with its first input edge.
+    // The loop starts with its first input edge.
     const auto getSource = [&](Way way) { return m_Graph.GetEdge(way).m_Source; };
     size_t start = ways.size(), newJoints = 0, oldJoints = 0;
     for (size_t i = 0, before = ways.size() - 1; i < ways.size(); before = i++) {
@@ -199,10 +199,12 @@ void Graph::Walk::AddPieces(std::span<const Way> ways) {
     const Arc joined = source.GetPiece(from, to);
     const auto getDistance = [&](Way way) { return GetLocation(way).GetDistanceSquareTo(from); };
     const auto farthest = std::ranges::max_element(ways.begin() + 1, ways.end(), {}, getDistance);
-    // Ends that are a little off may have passed each other, so only the vertices tell that it goes all the way round.
+    // Ends that are a little off may have passed each other, so only the vertices tell whether the joined arc goes all
+    // the way round.
     const bool hasShortChord = joined.HasShortChord() || getDistance(*farthest) > 4 * from.GetDistanceSquareTo(to);
     if (from == to ? joined.IsFullCircle() : !hasShortChord) return m_Arcs.push_back(joined);
-    // Its circle would be vague: two arcs, parted at the vertex that is farthest from the gap.
+    // On so short a chord the circle would be inaccurate. Two arcs stand for it, parted at the vertex farthest from the
+    // gap.
     const size_t half = size_t(farthest - ways.begin());
     AddPieces(ways.first(half));
     AddPieces(ways.subspan(half));
@@ -250,7 +252,8 @@ std::vector<PolyArc> Graph::GetLoops(BooleanOperation operation) const {
     return chains;
 }
 
-// Gives every hole to the smallest outline round it. Nothing when one has none: then the numbers were wrong.
+// Gives every hole to the smallest outline round it. Returns nothing when a hole has no outline round it: then the
+// numbers were wrong.
 std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loops) const {
     const auto isHole = [](const Loop& loop) { return loop.m_Area < k_NullArea; };
     std::vector<PolygonWithHoles> members;
@@ -286,7 +289,7 @@ std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loop
         return nullptr;
     };
 
-    ScratchTable<uint32_t> memberOf(loops.size(), k_None);  // each outline
+    ScratchTable<uint32_t> memberOf(loops.size(), k_None);  // for each outline
     for (const Loop& loop : loops) {
         const Loop* const outline = isHole(loop) ? findOutline(loop) : &loop;
         if (!outline) {

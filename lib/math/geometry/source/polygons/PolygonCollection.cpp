@@ -271,7 +271,7 @@ SuccessValue_T<PolygonCollection> PolygonWithHolesCollection::ToPolygonCollectio
 
 // Whether a polygon that does not cross the outline lies in it. It may touch the outline, even with whole edges.
 static bool ContainsPolygon_F(const Polygon& outline, const Polygon& polygon, Unit accuracy) {
-    // A circle may touch at all its simple fractions; at the golden one it hardly does.
+    // A circle may touch the outline at any simple fraction of its way, but hardly at the golden ratio.
     constexpr double k_Places[] = {0, 0.5, 0.381966};
     bool isInside = false;
     for (const Arc& edge : polygon.GetEdges())
@@ -283,7 +283,8 @@ static bool ContainsPolygon_F(const Polygon& outline, const Polygon& polygon, Un
     return isInside;
 }
 
-// Of two outlines round one polygon. Their boxes nearly always tell, while an area costs a look at all edges.
+// Whether `outline` is the inner one of two outlines round one polygon. Their boxes nearly always tell, while an area
+// costs a look at all edges.
 static bool IsInner_F(const Polygon& outline, const Polygon& other) {
     const Box box = outline.GetBBox();
     return box == other.GetBBox() ? outline.GetArea() <= other.GetArea() : (box & other.GetBBox()) == box;

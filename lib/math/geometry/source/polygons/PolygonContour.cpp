@@ -14,8 +14,8 @@ static constexpr AssertSource Assert{"lib/math/geometry/source/Polygon"};
 // Radians; far more than rounding turns a tangent by.
 static constexpr double k_Nudge = 1e-8;
 
-// The direction in which an arc leaves its start, seen so far along it, and nudged towards its bend: that orders arcs
-// with a common tangent.
+// The direction from an arc's start to its point at the distance `along`, or its tangent there if that is 0. It is
+// nudged towards the side to which the arc bends, which puts arcs with a common tangent in order.
 static Azimuth GetWayOn_F(const Arc& arc, Unit along = 0) {
     const double bend = arc.GetCwCcw() == k_NoTurn ? 0 : (arc.IsCCW() ? 1 : -1) / arc.GetRadius().ToDouble();
     const double turn = bend * along.ToDouble() / 2 + 100 * k_Nudge * std::asinh(bend);
@@ -26,8 +26,8 @@ static Angle GetTurn_F(Azimuth back, const Arc& arc, Unit along) {
     return back.GetAngleTo(GetWayOn_F(arc, along), k_CCW);
 }
 
-// How far along the arcs that end at a point to look. Nearly tangent ones may cross within the accuracy before they
-// part; a little farther on they have parted, and none has turned much.
+// How far along the arcs at a point to look for their directions. Nearly tangent ones may cross within the accuracy
+// before they part; a little farther on they have parted, and none has turned much.
 static Unit GetLookAhead_F(const Point& p, const std::vector<Arc>& arcs) {
     constexpr double k_LargestSweep = 0.02;
     Unit along = k_InfiniteUnit;
@@ -65,8 +65,8 @@ SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vect
 Arc TakeFirstContourArc_F(std::vector<Arc>& arcs) {
     if (!Assert(!arcs.empty(), "!arcs.empty()")) return {};
     const Point lowestLeft = GetArcEndPoints_G(arcs).front();
-    // An arc that bulges farther to the left lies on the outer border, which that vertex need not; and there the border
-    // runs downwards.
+    // An arc that bulges farther to the left than that vertex lies on the outer border, which the vertex then need not.
+    // The border runs downwards there.
     const auto leftmost = std::ranges::min_element(arcs, {}, [](const Arc& arc) { return arc.GetBBox().GetMinX(); });
     if (leftmost->GetBBox().GetMinX() < lowestLeft.m_X - leftmost->GetEpsilon()) {
         const Arc first = leftmost->IsCCW() ? *leftmost : leftmost->GetReversed();
@@ -84,7 +84,7 @@ std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit
     if (pieces.empty()) return {snapped.front()};
 
     const Arc first = TakeFirstContourArc_F(pieces);
-    std::map<Point, std::vector<Arc>> rest;  // at both their ends, as they leave from there
+    std::map<Point, std::vector<Arc>> rest;  // found at both their ends, as they leave from there
     for (const Arc& piece : pieces) {
         rest[piece.GetStart()].push_back(piece);
         if (!piece.IsFullCircle()) rest[piece.GetEnd()].push_back(piece.GetReversed());
