@@ -69,7 +69,8 @@ Point Box::GetCornerFacing(Point p) const { return GetCorner((p - GetCenter()).G
 Segment Box::GetSideFacing(Point p) const {
     Assert(!IntersectsWith(p), "!IntersectsWith (p, 0)");
     if (p == GetCenter()) return GetSide(k_Right);
-    // By the sides of the diagonals from the upper corners on which the point lies: left, right or neither.
+    // Indexed by the side on which the point lies of the diagonal from the upper right corner, and of that from the
+    // upper left one.
     static constexpr Side k_Facing[3][3] = {
         {k_Right, k_Bottom, k_Right}, {k_Top, k_Left, k_Left}, {k_Top, k_Bottom, k_Left}};
     return GetSide(k_Facing[GetOrientation_G(GetCorner(k_UpperRight), GetCorner(k_LowerLeft), p)]
@@ -147,7 +148,7 @@ SuccessValue_T<Segment> Box::GetIntersectionWithLine(const Line& l, Unit accurac
         IsSegment(accuracy, &diagonal) && IsFinite_G(diagonal.GetStart()) && IsFinite_G(diagonal.GetEnd()))
         if (const auto common = l.GetIntersectionWithSegment(diagonal, accuracy); common.m_Success) return common;
 
-    // Each end from the line itself, so that the near one owes nothing to a far one.
+    // Each end is computed from the line itself, so that a near end doesn't suffer from the rounding of a far one.
     const Box room = GetExpanded(accuracy);
     const auto getEnd = [&](Vector way) {
         const Point corner = room.GetCorner(way.GetExactQuadrant());
@@ -159,8 +160,8 @@ SuccessValue_T<Segment> Box::GetIntersectionWithLine(const Line& l, Unit accurac
     return {true, Collapse_F(piece, std::max(accuracy, piece.GetEpsilon()))};
 }
 
-// Moves the ends of a piece along their line until they lie within a range of one coordinate, which they then have
-// exactly. None when all of the piece lies outside by more than the tolerance.
+// Moves the ends of a piece along their line until one of their coordinates lies within a range; where an end is cut,
+// it gets the bound exactly. False when all of the piece lies outside by more than the tolerance.
 static bool ClipToRange_F(Segment& piece, double Point::*along, double Point::*across, const Range_T<double>& range,
                           double tolerance) {
     Point ends[] = {piece.GetStart(), piece.GetEnd()};

@@ -131,7 +131,7 @@ SuccessValue_T<Point> Circle::GetIntersectionWithPoint(Point p, Unit accuracy) c
     return {true, IntersectsWith(p, 0) ? p : p.GetMidPoint(GetPointToward(p))};
 }
 
-// Of the line at a distance from the centre; 0 when it only touches.
+// Half the chord of a line at this distance from the centre; 0 when the line only touches the circle.
 static Unit GetHalfChord_F(const Circle& c, Unit distance, Unit rounding) {
     const Unit depth = c.m_Radius - distance;
     return depth <= rounding ? k_NullUnit : (depth * (c.m_Radius + distance)).GetSqrt();

@@ -66,7 +66,7 @@ Point Edge::GetFoot(Point p) const {
     const Vector fromCenter = p - m_Center;
     const double distance = fromCenter.GetLength().ToDouble();
     if (distance == 0) return GetStart();  // all are equally near
-    // What p lies outside the circle; from its power, which is exact near the ends.
+    // How far p lies outside the circle. This comes from the power of p, which is exact near the ends.
     const double outside =
         GetStart() == GetEnd()
             ? distance - m_Radius
@@ -80,8 +80,8 @@ bool Edge::Reaches(Point p) const {
     const bool isBetween = along >= 0 && along <= whole;
     if (IsStraight()) return isBetween;
     if (whole == 0) return true;
-    // The arc lies on one side of its chord, the rest of the circle on the other. Where one of them is flat, rounding
-    // blurs the sides; there it is what lies between the ends and not at the far side of the circle.
+    // The arc lies on one side of its chord, the rest of the circle on the other. Where one of the two is flat,
+    // rounding blurs the sides. Then the flat one is what lies between the ends, but not at the far side of the circle.
     const double height = m_Arc.GetHeight().ToDouble();
     const double up = height > 0 ? Cross_F(chord, fromStart) : -Cross_F(chord, fromStart);  // in chords, like `whole`
     if (16 * height * height < whole) return isBetween && up > -whole / 4;
@@ -103,7 +103,8 @@ bool Edge::IsClearOf(Point p, Unit distance) const {
     const double left = Cross_F(chord, fromStart);
     if (IsStraight()) return left * left > d * d * Dot_F(chord, chord);
     if (GetStart() == GetEnd()) return false;
-    const double power = Dot_F(fromStart, p - GetEnd()) + m_Skew * left;  // how far outside, times what is below 2r + d
+    // Squared distance from the centre, less r * r.
+    const double power = Dot_F(fromStart, p - GetEnd()) + m_Skew * left;
     return std::abs(power) > d * (2 * m_Radius + d) * (1 + 1e-9);
 }
 
@@ -136,7 +137,7 @@ int Edge::GetWindingBeside(Point p, bool isOnRight) const {
 
 namespace {
 
-// Near the points where two lines or circles that don't cross come closest; at least one is a circle.
+// A point near the place where two lines or circles that don't cross come closest; at least one is a circle.
 Point GetClosePoint_F(const Edge& p, const Edge& q) {
     if (p.IsStraight()) return p.GetFoot(q.GetCenter());
     if (q.IsStraight()) return q.GetFoot(p.GetCenter());
@@ -151,7 +152,7 @@ Point GetClosePoint_F(const Edge& p, const Edge& q) {
     return small.GetCenter() + apart * (distance > large.GetRadius() ? reach : -reach);
 }
 
-// The point of both edges where their lines or circles, at least one a circle, touch but for rounding.
+// The common point of two edges whose lines or circles touch, apart from rounding; at least one is a circle.
 SuccessValue_T<Point> FindTouch_F(const Edge& p, const Edge& q) {
     const Point onP = p.GetFoot(GetClosePoint_F(p, q)), onQ = q.GetFoot(onP);
     const auto getSize = [](const Edge& e) {
@@ -164,8 +165,9 @@ SuccessValue_T<Point> FindTouch_F(const Edge& p, const Edge& q) {
 }  // namespace
 
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q) {
-    // The common points lie on a line: on the one that is a line, or where the difference of two circles is 0. That
-    // line is found on the smaller circle, since a large one is nearly the line itself, and counted from there.
+    // The common points lie on a line: the one that is given, or the one where the difference of two circle equations
+    // is 0. They are looked for on the smaller circle, since a large one is nearly the line itself, and coordinates are
+    // counted from there.
     const bool isFirstLine = p.IsStraight() || (!q.IsStraight() && p.GetRadius() > q.GetRadius());
     const Point origin = isFirstLine ? q.GetStart() : p.GetStart();
     const Carrier line = (isFirstLine ? p : q).GetCarrier(origin), other = (isFirstLine ? q : p).GetCarrier(origin);
@@ -175,13 +177,15 @@ Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q) {
     if (square == 0) return {};
     const Vector foot = slope * (-offset / square), along = slope.GetTurnedLeft();
 
-    // The point foot + t along is on the other when square t^2 + linear t + constant = 0, without the square on a line.
+    // The point foot + t along is on the other carrier when square t^2 + linear t + constant = 0. If that is a line,
+    // there is no term with t^2.
     const double linear = Dot_F(other.m_Slope, along);
     const double constant = other.m_Round * Dot_F(foot, foot) + Dot_F(other.m_Slope, foot) + other.m_Offset;
     const auto getPoint = [&](double t) { return origin + (foot + along * t); };
     if (!other.m_Round) return linear == 0 ? Crossings() : Crossings(getPoint(-constant / linear));
     const double discriminant = linear * linear - 4 * square * constant;
-    // It is `square` times the square of the chord between the crossings: only a short one can come from rounding.
+    // The discriminant is `square` times the square of the chord between the crossings: only a short chord can come
+    // from rounding.
     const double radius = (isFirstLine ? q : p).GetRadius().ToDouble();
     if (std::abs(discriminant) < 1e-6 * square * radius * radius)
         if (const SuccessValue_T<Point> touch = FindTouch_F(p, q); touch.m_Success) return Crossings(touch);
@@ -200,7 +204,8 @@ bool FindCrossing_F(const Edge& p, const Edge& q, Point& crossing) {
     if (!areApart(Cross_F(d, q.GetStart() - p.GetStart()), Cross_F(d, q.GetEnd() - p.GetStart()))) return false;
     const double start = Cross_F(e, p.GetStart() - q.GetStart()), end = Cross_F(e, p.GetEnd() - q.GetStart());
     if (!areApart(start, end)) return false;
-    // Along one slanting line rounding decides the sides: what the boxes have in common tells whether the edges meet.
+    // For edges along one slanting line, rounding decides the sides. Then the common part of their boxes tells whether
+    // they meet.
     const Box common = Box(p.GetStart(), p.GetEnd()) & Box(q.GetStart(), q.GetEnd());
     if (common.IsEmpty()) return false;
     crossing = common.GetNearestPoint(p.GetStart() + d * (start / (start - end)));
@@ -213,7 +218,8 @@ void Approach::Add(Point from, Point to) {
     if (m_Bound < k_NullUnit || (to - from).GetLengthSquare() > m_Bound.GetSquare()) return;
     const Unit length = (to - from).GetLength();
     if (length > m_Length) return;
-    // Of equally near ones the least by its ends, whichever is first: so the reversed question has the reversed answer.
+    // Of equally short approaches the one with the least ends is kept, whichever end comes first. So the reversed
+    // question has the reversed answer.
     const auto getKey = [](Point a, Point b) { return std::tuple(std::min(a, b), std::max(a, b)); };
     if (m_IsFound && length == m_Length && !(getKey(from, to) < getKey(m_From, m_To))) return;
     m_IsFound = true;

@@ -46,7 +46,7 @@ Line Line::GetRelativeTo(Point origin) const {
 Line Line::GetImage(const Motion& m) const {
     const Vector way = m.TransformVector(GetDirection());
     Line image(Point(), way, k_AlongLine);
-    if (way == GetDirection()) image.m_A = m_A, image.m_B = m_B;  // what only moves keeps its normal to the last digit
+    if (way == GetDirection()) image.m_A = m_A, image.m_B = m_B;  // a line that only moves keeps its normal exactly
     image.m_C = 0 - image.GetSignedDistance(m(GetBasePoint())).ToDouble();
     return image;
 }
@@ -117,7 +117,7 @@ Point Line::GetIntersectionWithLine(const Line& l) const {
     const double det = m_A * l.m_B - l.m_A * m_B;
     if (std::abs(det) < 9.999999999999999e-51) return {k_InfiniteUnit.ToDouble(), k_InfiniteUnit.ToDouble()};
     const Point p((l.m_C * m_B - m_C * l.m_B) / det, (m_C * l.m_A - l.m_C * m_A) / det);
-    // Halfway back to both lines, for what rounding left.
+    // Half of the way back to each line, to even out rounding.
     return p - Vector(m_A, m_B) * (0.5 * GetSignedDistance(p).ToDouble()) -
            Vector(l.m_A, l.m_B) * (0.5 * l.GetSignedDistance(p).ToDouble());
 }
@@ -127,7 +127,7 @@ Point Line::GetCrossingPoint(const Segment& s) const {
     Assert(start == k_NullUnit || start.GetSign() != end.GetSign(), "IntersectsWith (s, 0)");
     if (start == k_NullUnit || start == end) return s.GetStart();  // also of a segment that lies on the line
     if (end == k_NullUnit) return s.GetEnd();
-    // Along the axes from the line alone: exact, however far away the ends are.
+    // For axis-parallel segments the line alone gives the point: exactly, however far away the ends are.
     if (const double x = s.GetStart().m_X; x == s.GetEnd().m_X) return {x, GetY(x)};
     if (const double y = s.GetStart().m_Y; y == s.GetEnd().m_Y) return {GetX(y), y};
     return s.GetStart() + Vector(s) * (start / (start - end));

@@ -106,7 +106,7 @@ Segment GetCornerCutSegment_G(Point a, Point b, Point c, Unit accuracy) {
 
 // Segments with a width
 
-// Leads from the left side of the start round behind it to the right side.
+// The cap leads from the left side of the start, round behind it, to the right side.
 static std::vector<Segment> GetThickSegmentCap_F(const Segment& s, Unit width, Unit extension) {
     const Vector left = Vector(s).GetNormal(width * 0.5), back = Vector(s).GetWithLength(-extension);
     const Point corners[] = {s.GetStart() + left, s.GetStart() + left + back, s.GetStart() - left + back,
@@ -130,7 +130,7 @@ static std::vector<Segment> GetOffsetPolySegments_F(const std::vector<Segment>& 
     if (distance == k_NullUnit) return segments;
     std::vector<Segment> offset;
     Point start;
-    Segment last;  // as long as nothing follows it
+    Segment last;  // as it is before the next one cuts it
     for (const Segment& s : segments) {
         const Segment next = s - Vector(s).GetNormal(distance);
         if (&s == &segments.front()) {

@@ -14,7 +14,7 @@ namespace {
 
 constexpr AssertSource Assert{"lib/math/geometry/GeomStl"};
 
-// Looks at the function that a walk calls.
+// Refers to the function that a walk calls.
 template <class Argument>
 class Visitor {
 public:
@@ -28,14 +28,16 @@ private:
     void (*m_Call)(const void*, const Argument&);
 };
 
-// What a walk looks for: what lies farther than the bound from the strip does not matter. The bound may shrink.
+// Where a walk looks: what lies farther than the bound from the strip doesn't matter. The bound may shrink during the
+// walk.
 struct Vicinity {
     const Strip& strip;
     const Unit& bound;
 };
 
-// The table. Each kind tells its box, which may be larger. Connected kinds also tell a point that belongs to them,
-// their edges, and whether a point lies in what these enclose; on the edges themselves that answer does not matter.
+// The table of kinds. Each kind has a function for its box, which may be larger than necessary. Connected kinds also
+// have functions for a point that belongs to them, for their edges, and for whether a point lies inside these. For a
+// point on the edges that answer doesn't matter.
 
 template <class T>
 Box GetBox_F(const T& s) {
@@ -58,7 +60,7 @@ Box GetBox_F(const Box& s) { return s; }
 Point GetSample_F(const Box& s) { return s.GetMinPoint(); }
 bool Holds_F(const Box& s, Point p) { return s.IntersectsWith(p); }
 void ForEachEdge_F(const Box& s, const Box& near, Visitor<Edge> visit) {
-    // Of each side only what runs past the other shape: the rest may be endless.
+    // Only the part of each side that runs past the other shape: the rest may be endless.
     const Box room = near.GetExpanded(near.GetMaxDimension());
     const auto cut = [&](Point end, const Box& side) { return side.GetNearestPoint(room.GetNearestPoint(end)); };
     for (int n = Box::k_Right; n <= Box::k_Bottom; ++n) {
@@ -77,7 +79,7 @@ void ForEachEdge_F(const Circle& s, const Box&, Visitor<Edge> visit) { visit(Edg
 
 Point GetSample_F(const Triangle& s) { return s.GetFirstVertex(); }
 bool Holds_F(const Triangle& s, Point p) {
-    // Of a triangle that is flat but for rounding all points along its line seem to lie on the inner sides.
+    // If a triangle is flat apart from rounding, all points along its line seem to lie on the inner sides.
     if (!s.GetBBox().IntersectsWith(p)) return false;
     const CwCcw turn = s.GetOrientation(), outside = turn == k_CCW ? k_CW : k_CCW;
     return turn != k_NoTurn && GetOrientation_G(s.m_P1, s.m_P2, p) != outside &&
@@ -95,7 +97,7 @@ void ForEachEdge_F(const CircleSlice& s, const Box&, Visitor<Edge> visit) {
     visit(Edge(GetChord_F(s)));
 }
 
-// Of these the edges stand in chains.
+// The edges of the next kinds stand in chains.
 using Chain = ItemStore<Arc>;
 
 Point GetSample_F(const PolyArc& s) { return s.GetFirstVertex(); }
@@ -133,7 +135,7 @@ void ForEachChain_F(const PolygonWithHoles& s, Vicinity near, Visitor<Chain> vis
     ForEachMember_F(s.GetHoles(), near, [&](const Polygon& hole) { ForEachChain_F(hole, near, visit); });
 }
 
-// A point of the edges: the sample, but of a disc.
+// A point on the edges: the sample point, except for a disc.
 template <class T>
 Point GetBorderPoint_F(const T& s) {
     return GetSample_F(s);
@@ -144,7 +146,7 @@ Point GetBorderPoint_F(const Circle& s) { return s.GetLeftmostPoint(); }
 
 struct Shape::Kind {
     Box (*m_GetBox)(const void* shape) = nullptr;
-    // Of connected shapes; null where a kind has none of these.
+    // For connected shapes; null where a kind has no such function.
     Point (*m_GetSample)(const void* shape) = nullptr;
     Point (*m_GetBorderPoint)(const void* shape) = nullptr;
     bool (*m_Holds)(const void* shape, Point p) = nullptr;
@@ -245,7 +247,7 @@ void CompareLines_F(const Line& a, const Line& b, Approach& best) {
         best.Add(crossing, crossing);
 }
 
-// Of boxes axis by axis: across their gap, or where their overlap begins.
+// Compares boxes axis by axis: the approach leads across their gap, or lies where their overlap begins.
 void CompareBoxes_F(const Box& a, const Box& b, Approach& best) {
     const Point common(std::max(a.GetMinX(), b.GetMinX()), std::max(a.GetMinY(), b.GetMinY()));
     const auto orZero = [](double x) { return IsFinite_G({x, 0}) ? x : 0; };
@@ -253,7 +255,7 @@ void CompareBoxes_F(const Box& a, const Box& b, Approach& best) {
     best.Add(onA, b.GetNearestPoint(onA));
 }
 
-// The sides of a line on which the ends of an edge lie decide, not a piece of the line, whose ends would be rounded.
+// Looks on which sides of the line the ends of an edge lie. A piece of the line would have rounded ends.
 void CompareLineAndEdge_F(const Line& line, const Arc& edge, Approach& best) {
     const Segment chord = edge.GetStartEndSegment();
     if (!edge.IsSegment(0)) {
@@ -300,7 +302,8 @@ void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const B
     });
 }
 
-// A point of a hole of `a` that the other shape holds. Only the borders of holes tell of it: their edges need not meet.
+// A vertex of a hole of `a` that lies inside the other shape. Only the holes tell that: the edges of the two shapes
+// need not meet.
 SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box& boxOfB) {
     SuccessValue_T<Point> held;
     const PolygonWithHoles* const polygon = a.GetPolygonWithHoles();
@@ -313,7 +316,7 @@ SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box
     return held;
 }
 
-// Where a shape lies: in its box, or if it is a single edge in the strip that holds this.
+// Where a shape lies: in its box or, for a single edge, in the strip that holds the edge.
 Strip GetStrip_F(const Reader& s, const Box& box, const Box& near) {
     Strip strip = box;
     if (!s.IsCollection() && !s.IsChain() && !s.IsFilled())
@@ -323,7 +326,7 @@ Strip GetStrip_F(const Reader& s, const Box& box, const Box& near) {
 
 void Compare_F(const Reader& a, const Reader& b, Approach& best);
 
-// The members of `a`, a collection, with all of `b`; two collections of polygons are searched both at once.
+// Compares the members of `a`, a collection, with all of `b`. Two collections of polygons are searched together.
 void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best) {
     a.WithCollection([&](const auto& one) {
         const auto compareEach = [&] {
@@ -370,7 +373,8 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
 
 IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy);
 
-// Of a collection to another shape: the first member that meets it, or holds it, decides; else all must lie inside.
+// The relation of a collection to another shape. The first member that meets or holds the other shape decides. If there
+// is none, the collection lies inside when all its members do.
 IntersectionType RelateMembers_F(const Reader& collection, const Reader& b, Unit accuracy) {
     IntersectionType relation = k_NoIntersection;
     int count = 0, inside = 0;
@@ -410,7 +414,7 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
         CompareEdges_F(a, b, boxOfA, boxOfB, meeting);
     if (meeting.IsFound()) return k_Intersecting;
 
-    // A polygon in a simple shape counts as meeting it.
+    // A polygon inside a simple shape counts as crossing it.
     const bool isHoleInB = FindHeldHole_F(a, b, boxOfB).m_Success, isHoleInA = FindHeldHole_F(b, a, boxOfA).m_Success;
     if (b.Holds(a.GetBorderPoint()))
         return isHoleInA || (a.IsPolygon() && !b.IsPolygon()) ? k_Intersecting : k_ThisInsideOther;
@@ -419,8 +423,8 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
     return isHoleInA || isHoleInB ? k_Intersecting : k_NoIntersection;
 }
 
-// Rounding must not keep polygons apart from what touches them: the distance up to which two shapes meet, whatever the
-// accuracy.
+// The distance up to which two shapes meet whatever the accuracy, since rounding must not keep polygons apart from what
+// touches them.
 Unit GetTouch_F(const Reader& a, const Reader& b) {
     const auto isMadeOfPolygons = [](const Reader& s) { return s.IsPolygon() || s.IsCollection(); };
     const auto getEpsilon = [](const Reader& s) {
@@ -460,7 +464,8 @@ DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& be
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
     if (const Polygon* polygon = Reader(a).GetPolygon(); polygon && Reader(b).GetPoint()) {
-        // This is asked most of all, so it doesn't work out the rounding: on boards that is always less.
+        // This question is the most frequent, so the rounding isn't computed for it: on boards it is always less than
+        // this.
         constexpr Unit k_Touch = 1e-14;
         return polygon->GetPolyArc().Encloses(*Reader(b).GetPoint(), std::max(accuracy, k_Touch));
     }
