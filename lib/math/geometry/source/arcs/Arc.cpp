@@ -77,7 +77,7 @@ Area Arc::GetSectorArea() const {
 Area Arc::GetSliceArea() const {
     if (m_Height == k_NullUnit) return k_NullArea;
     if (m_Start == m_End) return GetSectorArea();
-    // By the tangent of a quarter of the sweep: sector less triangle is noise on flat arcs.
+    // Computed from the tangent of a quarter of the sweep: for flat arcs, sector less triangle would be noise.
     const Area square = GetSquaredChord_F(*this);
     const double t = 2 * m_Height.GetAbs() / square.GetSqrt(), tt = t * t;
     const double share = t < 0.01 ? t * (1.0 / 3 + tt * (1.0 / 15 - tt * (1.0 / 105 - tt / 315)))
@@ -180,7 +180,7 @@ double Arc::GetRelativeAngle(const Point& p, Unit accuracy) const {
     };
     if (isTowards(-center)) return 0;
     if (isTowards(chord - center)) return 1;
-    // From the start rather than between azimuths, which are all alike on a flat arc.
+    // The turn is measured from the start and not between azimuths, which are all alike on a flat arc.
     const double turn = TrigAtan2_G(-center.GetVectorProductWith(fromStart).ToDouble(),
                                     -center.GetScalarProductWith(fromCenter).ToDouble());
     const double onWay = m_Height < 0 ? turn : -turn;
@@ -283,8 +283,8 @@ bool Arc::IsAzimuthInside(Azimuth fromCenter) const {
 }
 
 int Arc::GetWinding(Point p) const {
-    // The chord counts when it passes the level of p on its left, its lower end included; then what lies between arc
-    // and chord is added or taken away.
+    // The chord counts when it passes the level of p to the right of p, its lower end included. For a point between arc
+    // and chord, one turn is then added or taken away.
     const Vector chord = m_End - m_Start;
     const Area side = chord.GetVectorProductWith(p - m_Start);  // above 0: p is left of the chord
     int winding = 0;

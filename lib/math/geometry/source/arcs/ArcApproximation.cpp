@@ -95,7 +95,7 @@ std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Un
     return segments;
 }
 
-// Chords of so many steps are off by 5e-12 of the radius. Whoever asks for more, by a tiny error, gets these.
+// With so many steps, chords are off by 5e-12 of the radius. No more are made, however small an error is asked for.
 static constexpr double k_MaxCircleSteps = 1e6;
 
 std::vector<Point> Circumference::GetApproximationPointsByCount(CwCcw direction, Azimuth start, bool closed,

@@ -128,7 +128,8 @@ Unit GetPieceHeight_G(const Point& start, const Point& end, CwCcw direction, con
     // How far the centre lies from the chord, below 0 on the side to which the piece bulges.
     const double left = (chord.GetVectorProductWith(center - start) / chord.GetLength()).ToDouble();
     const double toCenter = direction == k_CCW ? left : -left;
-    // Short pieces from their chord; near half a circle the root would blow up rounding, so there the centre decides.
+    // The height of a short piece comes from its chord. Near half a circle the root would blow up rounding, so there
+    // the centre decides.
     const bool isShort = toCenter > 0 && 2 * halfChordSquare < square;
     const double height = isShort ? halfChordSquare / (r + std::sqrt(square - halfChordSquare)) : r - toCenter;
     return direction == k_CCW ? -height : height;
@@ -166,8 +167,9 @@ Arc MakeArcFromRadius_G(const Segment& chord, Unit radius, CwCcw direction, bool
     return {start, end, direction == k_CCW ? -height : height};
 }
 
-// The arc whose half sweep is the turn from one direction to another: from the tangent at its start to its chord, or at
-// any of its points from the way there to the way on. No centre is needed, which may be far away.
+// The arc whose half sweep is the turn from one direction to another. These may be the tangent at its start and its
+// chord, or, for any of its points, the ways from the start to that point and on to the end. This needs no centre,
+// which may be far away.
 static Arc MakeArcByTurn_F(const Point& start, const Point& end, Vector from, Vector to) {
     const double left = from.GetVectorProductWith(to).ToDouble(), ahead = from.GetScalarProductWith(to).ToDouble();
     if (left == 0) return {start, end};

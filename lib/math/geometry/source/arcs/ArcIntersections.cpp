@@ -13,13 +13,13 @@ namespace {
 
 bool IsFullCircle_F(const Edge& e) { return !e.IsStraight() && e.GetStart() == e.GetEnd(); }
 
-// Grows evenly along an edge from 0 to 1; on a full circle it says nothing.
+// Grows along an edge from 0 to 1; on a full circle it means nothing.
 double GetPlace_F(const Edge& e, Point p) {
     const double fromStart = (p - e.GetStart()).GetLength().ToDouble(), toEnd = (p - e.GetEnd()).GetLength().ToDouble();
     return fromStart == 0 ? 0 : fromStart / (fromStart + toEnd);
 }
 
-// A known point stays as it is: only what lies beside the other edge moves.
+// A point on both edges stays as it is; others move halfway between the two.
 Point GetHalfway_F(const Edge& p, const Edge& q, Point x) {
     const Point onP = p.GetNearestPoint(x), onQ = q.GetNearestPoint(x);
     return onP.IsEqualTo(onQ, x.GetEpsilon()) ? x : onP.GetMidPoint(onQ);
@@ -34,7 +34,8 @@ Arc MakeCommonPiece_F(const Edge& p, const Edge& q, Point from, Point to) {
     return Arc(from, to, (alongP.GetHeight() + alongQ.GetHeight()) * 0.5);
 }
 
-// The points where two edges meet, sorted along the first, which is no full circle; of near ones the first found stays.
+// The points where two edges meet, sorted along the first. Of points within the accuracy of each other only the first
+// found is kept.
 MeetingPoints GetSortedPoints_F(const Edge& p, const Edge& q, Unit accuracy) {
     MeetingPoints sorted;
     for (const Point x : GetMeetingPoints_G(p, q, accuracy)) {
@@ -105,7 +106,8 @@ ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy) 
 }
 
 Point Arc::GetNearestPoint(const Point& p) const {
-    return p == GetMidPoint() ? p : Edge(*this).GetNearestPoint(p);  // whatever its last digits
+    // The midpoint lies on the arc, whatever its last digits.
+    return p == GetMidPoint() ? p : Edge(*this).GetNearestPoint(p);
 }
 
 Unit Arc::GetDistance(const Point& p, Unit bound) const {
@@ -148,7 +150,7 @@ static bool LeaveApart_F(const Arc& one, const Arc& other) {
             : first(arc.GetStartTangentAzimuth()), last(GetAzimuthBetween_G(arc.GetStart(), arc.GetEnd())) {
             if (arc.GetCwCcw() == k_CW) std::swap(first, last);
         }
-        bool Holds(const Sweep& s) const {  // in part
+        bool Holds(const Sweep& s) const {  // at least in part
             return s.first.IsBetween(first, last, false) || s.last.IsBetween(first, last, false);
         }
     };
@@ -171,7 +173,8 @@ bool Arc::MeetsOnlyAtJoint(const Segment& next) const {
 ArcIntersections Arc::GetIntersectionsWith(const Arc& a, Unit accuracy) const {
     const Box box = GetQuickBBox(), other = a.GetQuickBBox();
     const auto isWithin = [&](Unit reach) { return box.GetExpanded(reach).IntersectsWith(other); };
-    // The pieces are found with the epsilon at least; most questions don't need it to be worked out.
+    // The pieces are found with an accuracy of at least the epsilon. Most questions are settled before that is
+    // computed.
     if (!isWithin(accuracy) && !isWithin(std::max(box.GetEpsilon(), other.GetEpsilon()))) return {};
     return GetCommonPieces_G(Edge(*this), Edge(a), accuracy);
 }

@@ -22,13 +22,13 @@ static void CheckJoint_F(const Arc& a1, const Arc& a2) {
 // Fewer arcs
 
 static bool IsTiny_F(const Arc& arc, Unit accuracy) {
-    // The ends settle nearly all, and far sooner.
+    // The ends alone settle nearly all cases, and far sooner.
     return Box(arc.GetStart(), arc.GetEnd()).GetMaxDimension() <= accuracy &&
            arc.GetBBox().GetMaxDimension() <= accuracy;
 }
 
-// Whether an arc runs along another one that may stand for it. Turning the other way it leads back over it; and a full
-// circle comes back to where it was.
+// Whether an arc runs along another one that may stand for it. An arc that turns the other way doesn't, since it leads
+// back over the other; nor does a full circle, which comes back to its start.
 static bool RunsAlong_F(const Edge& way, const Arc& arc, Unit accuracy) {
     if (arc.IsFullCircle()) return false;
     const Arc& joined = way.GetArc();
@@ -76,7 +76,8 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy) {
     return {true, joined};
 }
 
-// Joins neighbours along a sequence, and at last over its closing vertex, wherever join(current, next) succeeds.
+// Joins neighbours along a sequence wherever join(current, next) succeeds, in a closed one at last also over the
+// closing vertex.
 template <class F>
 static SuccessValue_T<std::vector<Arc>> JoinNeighbours_F(const std::vector<Arc>& arcs, OpenClosed openClosed, F join) {
     Assert(IsPolyArcSequence_G(arcs, openClosed), "IsPolyArcSequence_G (arcs, open_closed)");
@@ -200,7 +201,7 @@ static bool RunsOnSmoothly_F(const Arc& a1, const Arc& a2, Unit radius) {
 
 static SuccessValue_T<Arc> MakeNoFillet_F(const Point& joint) { return {true, Arc(joint, joint)}; }
 
-// It turns like the arc that it leaves when it lies inside that one's circle.
+// The fillet turns like the arc that it leaves when it lies inside the circle of that arc, and else the other way.
 static SuccessValue_T<Arc> MakeFillet_F(const Point& from, const Point& to, const Arc& arc, CircleSide side,
                                         const Point& center, Unit radius) {
     // Where the way leads straight back, the circle touches it from both sides in one point.

@@ -23,7 +23,7 @@ bool AreArcVectorsEqual_G(const std::vector<Arc>& a, const std::vector<Arc>& b, 
 }
 
 void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc) {
-    // One joint for each arc that is added makes all of them.
+    // Looking at one joint for each added arc covers them all.
     const bool isSequence = to.size() < 2 || to.end()[-2].GetEnd() == to.back().GetStart();
     Assert(isSequence, "IsPolyArcSequence_G (to, k_Open)");
     if (arc.IsPoint(0)) return;
@@ -166,14 +166,15 @@ bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
     if (!a.IntersectsWith(b.GetEnd(), accuracy)) return false;
     if (a.IsSegment(accuracy)) return true;
     if (!a.IntersectsWith(b.GetMidPoint(), accuracy)) return false;
-    // The ends and the middle may lie on it while b runs round the gap between its ends: through its start, or from
-    // there to the wrong side.
+    // The ends and the middle of b may lie on a while b runs across the gap between the ends of a. Then b passes the
+    // start of a, or leaves it to the wrong side.
     if (a.IsFullCircle() || !b.IntersectsWith(a.GetStart(), accuracy)) return true;
     const Point nearEnd = b.GetCwCcw() == a.GetCwCcw() ? b.GetStart() : b.GetEnd();
     return !b.IsFullCircle() && nearEnd.GetDistance(a.GetStart()) <= accuracy;
 }
 
-// In halves when it lacks so little of the whole circle that its ends no longer tell where that lies.
+// Appends a stretch of an arc, in halves when so little of the whole circle is missing that the ends no longer tell
+// where the circle lies.
 static void AppendStretch_F(std::vector<Arc>& to, const Arc& arc, const Arc& stretch) {
     constexpr double k_LeastChord = 0.01;  // of the height
     const Point start = stretch.GetStart(), end = stretch.GetEnd();
@@ -198,7 +199,7 @@ std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point
     if (isRound || (hasEnd && !(hasStart && arc.IsPoint(accuracy)))) cuts.push_back(arc.GetEnd());
     if (cuts.empty()) return {};
 
-    std::vector<SuccessValue_T<Arc>> stretches;  // from cut to cut, with success those in the region
+    std::vector<SuccessValue_T<Arc>> stretches;  // from cut to cut; success marks those in the region
     for (size_t i = 1; i < cuts.size(); ++i) {
         const Arc stretch = arc.GetPiece(cuts[i - 1], cuts[i]);
         stretches.push_back({isInside(stretch.GetMidPoint()), stretch});

@@ -57,7 +57,8 @@ std::vector<Arc> GetMiterJointArcs_G(const Arc& before, const Arc& after, Unit d
     const bool isCusp = sine < 0.0001;
     if (limit < 0 && isCusp) return cut;
     if (limit > 0) {
-        // From the corner, the chord between the ends is nearer than they are, the miter's point farther.
+        // Seen from the corner, the chord between the ends is nearer than the ends, and the miter's point is farther
+        // away.
         double length = limit;
         if (!isCusp) {
             if (limit < sine * toEnds) return cut;
@@ -88,9 +89,9 @@ std::pair<Point, Point> GetChamferJointPoints_G(const Arc& before, const Arc& af
     const double sine = half.GetSin(), cosine = half.GetCos();
     if (sine < 0.001 || cosine < 0.001) return cut;
     const Unit length = distance * (2 * share / (sine * cosine)), toEnds = distance * (cosine / sine);
-    // The ends at one corner lie just that far from the tip. Others, between which an arc was too small to move, may
-    // have their tip anywhere.
-    constexpr double k_Rounding = 1.2;  // of a square, and far more than the accuracy adds to it
+    // Two ends at one corner lie just that far from the tip. When an arc between them was too small to move, the ends
+    // belong to two corners, and their tip may be anywhere.
+    constexpr double k_Rounding = 1.2;  // for squares; far more than the accuracy adds to them
     if (std::max(toBefore.GetLengthSquare(), toAfter.GetLengthSquare()) > toEnds.GetSquare() * k_Rounding) return cut;
     const Area room = std::min(tip.GetDistanceSquareTo(before.GetStart()), tip.GetDistanceSquareTo(after.GetEnd()));
     if (length.GetSquare() > 0.99 * room || (toEnds.GetSquare() > room && share > 0.5)) return cut;
@@ -102,8 +103,8 @@ std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointTy
     if (before.GetEnd() == after.GetStart()) return {};
     switch (joint) {
         case k_RoundJoint: {
-            // No arc about a corner is higher than its circle. But the sides of an arc that was too small to move
-            // share no corner, and the arc that leads on from one to the other may be of any size.
+            // No arc about a corner is higher than its circle. But when an arc between the two was too small to move,
+            // they share no corner, and the arc that leads from one to the other may be of any size.
             const Arc arc = GetRoundJointArc_G(before, after, accuracy);
             if (arc.GetHeight().GetAbs() <= 2 * distance.GetAbs()) return {arc};
             return {Arc(before.GetEnd(), after.GetStart())};
@@ -215,7 +216,7 @@ void OffsetJoiner::Add(Arc next) {
     } else if (opened) {
         const std::vector<Arc> joint = BuildOffsetJoint_G(m_Current, next, m_Joint, m_Distance, m_Limit, m_Accuracy);
         if (m_Joint == k_ChamferJoint && !joint.empty()) {
-            // A small chamfer lies beyond their ends.
+            // A small chamfer lies beyond the ends of the two arcs.
             m_Current = m_Current.GetWithEnds(m_Current.GetStart(), joint.front().GetStart());
             next = next.GetWithEnds(joint.back().GetEnd(), next.GetEnd());
         }
@@ -345,8 +346,8 @@ static bool HasTightArc_F(const std::vector<Arc>& way, Unit distance, Unit accur
 }
 
 // Whether the parallels on the right of a way make a side of it even if some are missing. They must meet at each corner
-// that closes and across each gap, and on the halves next to it, so that one corner takes nothing from another. The
-// band of a tight arc is so small that only a blunt corner may take from it.
+// that closes and across each gap. They must meet there on the halves next to it, so that one corner takes nothing from
+// another. The band of a tight arc is so small that only a blunt corner may take from it.
 static bool MakesSide_F(const std::vector<Arc>& way, Unit distance, Unit accuracy) {
     Arc before;
     bool isNext = false, wasTight = false;
@@ -404,7 +405,7 @@ static std::vector<Arc> GetBandSides_F(const std::vector<Arc>& way, Unit distanc
     return sides;
 }
 
-// An outline without what it runs round more than once, unless it has holes.
+// An outline without its overlaps. It stays as it is when that would leave holes or several parts.
 static std::vector<Arc> RemoveOverlaps_F(std::vector<Arc> outline, Unit accuracy) {
     try {
         const PolygonWithHolesCollection covered =
@@ -417,8 +418,8 @@ static std::vector<Arc> RemoveOverlaps_F(std::vector<Arc> outline, Unit accuracy
     }
 }
 
-// Runs round the band of each edge, each joint and each cap, all counter-clockwise. So none takes anything from
-// another, however tight and short the edges are.
+// Runs round the band of each edge, each joint and each cap, all counter-clockwise. So none of these takes anything
+// from another, however tight and short the edges are.
 static std::vector<Arc> GetSweptOutline_F(std::vector<Arc> way, Unit width, CapStyle cap, JointType joint, double limit,
                                           Unit accuracy) {
     std::erase_if(way, [accuracy](const Arc& arc) { return arc.IsPoint(accuracy); });
@@ -437,7 +438,7 @@ static void DrawChain_F(const std::vector<Arc>& arcs, bool hasTightArc, Unit wid
     if (arcs.empty()) return;
     Assert(IsPolyArcSequence_G(arcs, k_Open), "IsPolyArcSequence_G(p_arcs, k_Open)");
     std::vector<Arc> way = MergeArcChain_G(arcs, k_Open, accuracy).m_Value;
-    if (hasTightArc && HasTightArc_F(way, width * 0.5, accuracy)) {  // merging may have taken it
+    if (hasTightArc && HasTightArc_F(way, width * 0.5, accuracy)) {  // merging may have removed that arc
         const Unit half = width * 0.5, working = std::max(accuracy, GetArcsBBox_G(way).GetEpsilon());
         if (!MakesSide_F(way, half, working) || !MakesSide_F(GetReversedArcs_G(way), half, working)) {
             outline = GetSweptOutline_F(std::move(way), width, cap, joint, limit, working);
@@ -471,7 +472,8 @@ bool ComputeThickArcChain_G(const std::vector<Arc>& arcs, Unit width, Unit accur
     const double limit = joint == k_MiterJoint ? width.ToDouble() * (1.41421356237309 * 0.5) : 0.6;
     const std::vector<Arc> way =
         joint == k_StraightJoint ? FilletArcChain_G(arcs, width * 2.5, width * 0.5, k_Open) : arcs;
-    // Rounding makes arcs of half the width at least, beside which the parallels of their neighbours meet.
+    // The new fillets don't count as tight: their radius is at least half the width, and beside them the parallels of
+    // their neighbours meet.
     DrawChain_F(way, HasTightArc_F(arcs, width * 0.5, accuracy), width, cap, joint, limit, accuracy, outline);
     return true;
 }

@@ -74,7 +74,7 @@ public:
         for (const Arc& candidate : {other, other.GetReversed()}) {
             if (candidate.GetStart() != m_Arc.GetStart() || candidate.GetEnd() != m_Arc.GetEnd()) continue;
             Unit distance = (m_Arc.GetHeight() - candidate.GetHeight()).GetAbs();
-            if (m_Arc.IsFullCircle())  // these may lie on different sides of the point where they start
+            if (m_Arc.IsFullCircle())  // two circles may lie on different sides of their start
                 distance += m_Arc.GetMidPoint().GetDistance(candidate.GetMidPoint());
             if (distance >= m_Distance) continue;
             m_Nearest = candidate;
@@ -107,7 +107,8 @@ static std::vector<Arc> Finish_F(std::vector<Arc> snapped, const std::vector<Arc
     return snapped;
 }
 
-// Each arc takes the height of the nearest of the `known` ones over its chord, and with `grow` becomes one of them.
+// Each arc takes the height of the nearest of the `known` ones over its chord, and with `grow` becomes a known one
+// itself.
 static std::vector<Arc> SnapHeights_F(const std::vector<Arc>& arcs, const std::vector<Arc>& known, bool grow,
                                       Unit accuracy) {
     const auto getEnds = [](const Arc& arc) -> std::pair<Point, Point> {

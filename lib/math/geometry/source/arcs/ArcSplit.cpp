@@ -67,7 +67,7 @@ static std::vector<Point> GetCuts_F(const Arc& arc, const std::vector<Point>& po
     return cuts;
 }
 
-// From the first point to the last by way of the others.
+// The pieces from the first point to the last by way of the others.
 static std::vector<Arc> GetPieces_F(const Arc& arc, const std::vector<Point>& ends) {
     std::vector<Arc> pieces;
     pieces.reserve(ends.size());
@@ -82,7 +82,7 @@ std::vector<Arc> Arc::Split(const std::vector<Point>& points) const {
     return GetPieces_F(*this, ends);
 }
 
-// At points that lie on the arc within the accuracy.
+// Splits an arc at points that lie on it within the accuracy.
 static std::vector<Arc> SplitNear_F(const Arc& arc, std::vector<Point> near, Unit accuracy) {
     if (near.empty()) return {arc};
     if (arc.IsSegment(accuracy * 0.5)) return Arc(arc.GetStart(), arc.GetEnd()).Split(near);
@@ -118,8 +118,8 @@ SuccessValue_T<std::vector<Arc>> Arc::SplitAtPointSet(const PointTree& points, U
 
 // Pieces of many arcs
 
-// Where things lie just about the accuracy apart, pieces may meet each other otherwise than their arcs did. They are
-// split until they rest; more than one further round is very rare.
+// Where arcs lie just about the accuracy apart, their pieces may meet at other places than the arcs did. So the pieces
+// are split again until nothing changes; more than one further round is very rare.
 ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy) : ArcPieces(arcs, accuracy, GetArcsBBox_G(arcs)) {
     constexpr int k_MaxRounds = 16;
     for (int round = 0; round < k_MaxRounds && !m_Doubts.empty(); ++round) {
@@ -232,11 +232,12 @@ ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy, const Box& extent
     m_First.push_back(m_Pieces.size());
 }
 
-// Lets the last piece run on to `end`, unless that leaves an arc on so short a chord that its circle gets vague.
+// Lets the last piece run on to `end`, unless the chord would then be too short to tell the circle exactly.
 bool ArcPieces::Join(const Arc& arc, Point end) {
     const Point start = m_Pieces.back().GetStart(), joint = m_Pieces.back().GetEnd();
     const Arc joined = arc.GetPiece(start, end);
-    // Ends that moved may have met or passed each other, so only the joint tells that it goes all the way round.
+    // Ends that moved may have met or passed each other, so only the joint tells whether the arc goes all the way
+    // round.
     const bool goesRound = start.GetDistanceSquareTo(joint) > 4 * start.GetDistanceSquareTo(end);
     if (joined != arc && !joined.IsFullCircle() && (goesRound || joined.HasShortChord())) return false;
     m_Pieces.back() = joined;
@@ -300,8 +301,8 @@ std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::
 
 // What arcs have in common
 
-// Calls visit(arc, other, piece), while it answers true, for each piece that an arc has in common with one of another
-// list or, without one, with a later arc of its own.
+// Calls visit(arc, other, piece), until it returns false, for each piece that an arc has in common with one of `others`
+// or, if that is null, with a later arc of its own list.
 template <class F>
 static void ForEachCommonPiece_F(const std::vector<Arc>& arcs, const std::vector<Arc>* others, Unit accuracy, F visit) {
     const ItemStore<Arc> index(others ? *others : arcs);
@@ -360,13 +361,13 @@ std::pair<std::vector<Point>, std::vector<Point>> GetMutualSplitPoints_G(const A
 
 namespace {
 
-// Arcs that are taken one by one, found by their ends.
+// Arcs that are found by their ends and taken one by one.
 class ArcPool {
 public:
     explicit ArcPool(const std::vector<Arc>& arcs)
         : m_Arcs(arcs), m_IsTaken(arcs.size()), m_Ends(CollectArcEndPoints_G(arcs, /*unique=*/false)) {}
 
-    // The first arc left with an end near the point, leaving from there.
+    // The first of the remaining arcs that has an end near the point, turned to leave from there.
     SuccessValue_T<Arc> TakeFrom(const Point& p, Unit accuracy) {
         SuccessValue_T<Arc> found;
         m_Ends.ForEachNear(GetExpandedOwnBBox_T(p, accuracy), [&](size_t end) {

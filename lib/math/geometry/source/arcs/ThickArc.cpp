@@ -113,7 +113,7 @@ PolygonWithHoles ComputeThickArcPolygon_G(const Arc& arc, Unit startWidth, ArcEn
         return ComputeThickCircumferencePolygon_G(circle, std::max(startWidth, endWidth));
     }
     if (arc.IsBig() && startWidth != endWidth) {
-        // Beyond half a circle, a side that is one arc would leave the drawn arc far behind.
+        // Beyond half a circle, a side made of one arc would stray far from the drawn arc.
         const Unit middle = (startWidth + endWidth) * 0.5;
         const std::vector<PolygonWithHoles> halves = {
             ComputeThickArcPolygon_G(arc.GetSubArc(0, 0.5), startWidth, startStyle, middle, k_FlatEnd, accuracy),
