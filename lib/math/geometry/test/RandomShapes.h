@@ -13,10 +13,11 @@ class RandomShapes {
 public:
     explicit RandomShapes(unsigned seed) : m_Random(seed) {}
 
-    int GetInt(int low, int high) { return low + int(m_Random() % unsigned(high - low + 1)); }  // alike everywhere
+    // The same on every system.
+    int GetInt(int low, int high) { return low + int(m_Random() % unsigned(high - low + 1)); }
     double GetDouble(double low, double high) { return low + (high - low) * (double(m_Random()) / 4294967296.0); }
 
-    // Closed chains with the region on the left, so that holes run clockwise. On the grid, or anywhere.
+    // Closed chains with the region on the left, so that holes run clockwise. They lie on the grid, or anywhere.
     std::vector<geom::PolyArc> MakeLoops(int shapes, bool onGrid) {
         using namespace geom;
         std::vector<PolyArc> loops;

@@ -39,7 +39,8 @@ TEST(Approximation, KeepsWithinTheErrorAndTheBudget) {
         k_Round.GetApproximationPointsByError(error, true, 10000, points);
         const double deviation = 1 - points[0].GetMidPoint(points[1]).ToVector().GetLength().ToDouble();
         EXPECT_LE(deviation, error);
-        const double coarser = 1 - std::cos(std::numbers::pi / double(points.size() - 2));  // with a chord less
+        // The error with one chord less.
+        const double coarser = 1 - std::cos(std::numbers::pi / double(points.size() - 2));
         EXPECT_GT(coarser, error);
     }
     std::vector<Point> points;
@@ -83,7 +84,8 @@ TEST(CurveApproximation, CountsSegments) {
                  {MakeSettings_F(-1, 0.001, 15), turn, 71},
                  {MakeSettings_F(-1, 0.001, 3, 0x10001), turn, 120},
                  {MakeSettings_F(0, 0, 15), turn, 0},
-                 // An incomplete step counts from a fifth on, where the error decides from a millionth on.
+                 // The rest of the sweep gets a step of its own when it is at least a fifth of a step, or a millionth
+                 // if the error decides.
                  {MakeSettings_F(-1, 0, 15), 10.19 * step, 10},
                  {MakeSettings_F(-1, 0, 15), 10.21 * step, 11},
                  {MakeSettings_F(-1, 0.001, 15), 10.0000001 * byError, 10},

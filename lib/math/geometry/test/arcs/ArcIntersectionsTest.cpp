@@ -12,7 +12,7 @@ namespace {
 
 constexpr double k_Accuracy = 1e-9;
 
-// On the circle of radius 5 round the origin, counter-clockwise; heights below 0 turn that way.
+// Points on the circle of radius 5 round the origin. Heights below 0 turn counter-clockwise.
 const Point k_Right(5, 0), k_Top(0, 5), k_Left(-5, 0), k_Bottom(0, -5), k_UpperRight(4, 3), k_UpperLeft(-4, 3);
 
 Arc OnCircle_F(Point from, Point to) { return MakeArc_G(Segment(from, to), k_CCW, Point(0, 0)); }
@@ -71,7 +71,7 @@ TEST(ArcIntersections, PointsAndCommonPieces) {
 }
 
 TEST(ArcIntersections, KeepKnownEnds) {
-    // The end of one lies on the other only to within rounding: it must come back to the last digit.
+    // The end of one arc lies on the other only up to rounding. It must come back unchanged to the last digit.
     const Point end(0.1, 0.1 / 3);
     const ArcIntersections found = Arc({0, 0}, {3, 1}).GetIntersectionsWith(Arc(end, {1, 5}), k_Accuracy);
     EXPECT_EQ(found.GetArcs(), std::vector<Arc>{Arc(end, end)});
@@ -105,7 +105,7 @@ TEST(ArcIntersections, LieOnBothArcsAndMissNothing) {
                 ASSERT_LE(b.GetDistance(p).ToDouble(), 2 * k_Accuracy);
             }
         ASSERT_EQ(!pieces.empty(), a.IntersectsWith(b, k_Accuracy));
-        // Whatever end of one lies on the other must be there.
+        // Every end of one arc that lies on the other must be found.
         for (const Point end : {b.GetStart(), b.GetEnd()}) {
             if (!a.IntersectsWith(end, 0.1 * k_Accuracy)) continue;
             const auto holds = [&](const Arc& piece) { return piece.IntersectsWith(end, 2 * k_Accuracy); };
@@ -172,7 +172,7 @@ TEST(ArcIntersections, TellInsideByWinding) {
     }
 }
 
-// A way round a point makes four quarter turns, however it is cut.
+// A whole way round a point makes four quarter turns, however it is cut.
 TEST(Arc, CountsQuarterTurns) {
     const Arc half({-1, -1}, {1, 1}, -std::sqrt(2));
     EXPECT_EQ(half.GetQuadrants({0, 0}, k_Accuracy).m_Value, 2);

@@ -67,7 +67,7 @@ TEST(ArcJoin, MergesSequences) {
     }
     EXPECT_FALSE(MergeArcChain_G(merged.m_Value, k_Closed, 1e-6).m_Success);
 
-    // Over the closing vertex, and only there where asked for.
+    // A sequence is joined over its closing vertex only when it is closed.
     const std::vector<Arc> triangle = {Arc({1, 0}, {2, 0}), Arc({2, 0}, {0, 2}), Arc({0, 2}, {0, 0}),
                                        Arc({0, 0}, {1, 0})};
     EXPECT_EQ(MergeArcChain_G(triangle, k_Closed, k_Near).m_Value,
@@ -77,7 +77,7 @@ TEST(ArcJoin, MergesSequences) {
     const std::vector<Arc> cut = {Arc({0, 0}, {1, 0}), Arc({1, 0}, {1, 0.01}), Arc({1, 0.01}, {1, 1})};
     EXPECT_EQ(MergeTinyArcs_G(cut, k_Open, 0.02).m_Value.size(), 2u);
 
-    // Its two open ends are near enough to move together.
+    // The two open ends of the loop are near enough to move together.
     std::vector<Arc> loop = {Arc({0, 0}, {5, 0}), Arc({5, 0}, {5, 0.03}), Arc({5, 0.03}, {0, 0.015})};
     bool changed = false;
     SnapAndMergeArcs_G(loop, 0.02, &changed);
@@ -150,14 +150,14 @@ TEST(ArcJoin, RoundsTheCornersOfChains) {
     EXPECT_TRUE(rounded[0].IsEqualTo(Arc({1, 0}, {3, 0}), k_Near));
     EXPECT_TRUE(rounded[1].IsEqualTo(MakeArc_G({{3, 0}, {4, 1}}, k_CCW, {3, 1}), k_Near));
     EXPECT_EQ(FilletArcChain_G(square, 1, 0.5, k_Open).size(), 7u);
-    // Too large to leave half of each side; the preferred radius is halved until it fits.
+    // The first radius would take more than half of each side. The second is halved until it fits.
     EXPECT_EQ(FilletArcChain_G(square, 3, 2.5, k_Closed), square);
     EXPECT_NEAR(FilletArcChain_G(square, 6, 0.5, k_Closed)[1].GetRadius().ToDouble(), 1.5, k_Near);
     // Nothing to round where arcs run straight on.
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {5, 0})};
     EXPECT_EQ(FilletArcChain_G(line, 1, 0.5, k_Open), line);
     EXPECT_FALSE(FilletArcs_G(line[0], line[1], 1, 0.5).m_Success);
-    // Nor where they lead straight back, whatever rounding makes of it.
+    // Nor is there anything to round where they lead straight back, whatever rounding makes of it.
     const double mil = 2.54e-5;
     const std::vector<Arc> folded[] = {
         {Arc({0, 1e-4}, {2e-4, -1e-4}), Arc({2e-4, -1e-4}, {-3e-4, 4e-4})},

@@ -49,8 +49,8 @@ TEST(ArcOffset, ThickArcsWithOtherEnds) {
     const auto getArc = [](double degrees) {
         return MakeArcOnCircumference_G({{0, 0}, 10}, {}, Azimuth(k_Degrees, degrees), k_CCW);
     };
-    // Sides between ends of different width touch the parallels of the arc at the narrower one, so those areas are
-    // less than the mean width would give.
+    // Where the ends differ in width, the sides leave the narrower end along the parallels of the arc. So these areas
+    // are less than the mean width would give.
     const struct {
         const char* name;
         Arc arc;
@@ -83,7 +83,7 @@ TEST(ArcOffset, ThickArcsWithOtherEnds) {
     }
 }
 
-// Edges long enough that nothing but neighbours comes near each other.
+// The edges are so long that only neighbours come near each other.
 std::vector<Arc> MakeWay(RandomShapes& random, int count) {
     std::vector<Arc> way;
     Point at;
@@ -115,7 +115,7 @@ TEST(ArcOffset, ThickChainsCoverWhatIsNear) {
     }
 }
 
-// How deep a point lies in what a way covers, below 0 outside. Each end adds the cap behind it.
+// How deep a point lies in the area that a drawn way covers; below 0 outside. Each end adds the cap behind it.
 double GetDepth(const std::vector<Arc>& way, double half, CapStyle cap, Point p) {
     const double distance = PolyArc(k_Open, way).GetDistance(p).ToDouble();
     double depth = half - distance, inCaps = -half;
@@ -154,7 +154,7 @@ TEST(ArcOffset, ThickChainsWithTightArcsCoverWhatIsNear) {
 }
 
 TEST(ArcOffset, JoinsWhatASmallArcLeavesOpen) {
-    // One that is too small to move leaves a gap between sides that share no corner.
+    // An arc that is too small to move leaves a gap between two sides that share no corner.
     const std::pair<LineJointCode, std::vector<Arc>> lines[] = {
         {k_RoundLineJoint,
          {{{0, 0}, {0.5, 0}, -0.125}, {{0.5, 0}, {0.5, -0.375}, 0.046875}, {{0.5, -0.375}, {0.625, -0.375}}}},

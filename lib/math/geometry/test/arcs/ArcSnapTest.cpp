@@ -61,7 +61,7 @@ TEST(ArcSnap, GivesCoincidentArcsOneHeight) {
         {{Arc(k_A, k_B, 1), Arc(k_B, k_A, -1)}, {Arc(k_A, k_B, 1), Arc(k_B, k_A, -1)}},
         {{Arc(k_A, k_B, 1), Arc(k_A, k_B, 1.0005), Arc(k_A, k_B, 1.0004)}, Arcs(3, Arc(k_A, k_B, 1))},
         {{Arc(k_A, k_B, 1), Arc(k_A, k_B, 1.1)}, {Arc(k_A, k_B, 1), Arc(k_A, k_B, 1.1)}},
-        // Circles on both sides of a point have little in common.
+        // Circles on different sides of their common start must not snap to each other.
         {{Arc(k_A, k_A, 1), Arc(k_A, k_A, 1, Azimuth(k_Degrees, 180))},
          {Arc(k_A, k_A, 1), Arc(k_A, k_A, 1, Azimuth(k_Degrees, 180))}},
     };

@@ -126,27 +126,27 @@ TEST(ArcSplit, CutsListsWhereTheyMeet) {
     EXPECT_TRUE(IsPolyArcSequence_G(square, k_Closed) && IsPolyArcSequence_G(other, k_Closed));
     EXPECT_FALSE(ArcsCrossBesidesSharedEnds_G(square, 1e-9));
 
-    // Nothing more to do; nor where nothing meets, be it large, flat or round.
+    // Splitting again changes nothing, nor does splitting arcs that don't meet, even large, flat and round ones.
     SplitArcsAtIntersections_G(square, other, 1e-9, &changed);
     EXPECT_FALSE(changed);
     const std::vector<Arc> apart = {k_Circle, Arc({5, 5}, {5.1, 5}, 3), Arc({9, 0}, {9, 1}, 1e-10)};
     EXPECT_EQ(SplitArcsAtSelfIntersections_G(apart, 1e-9, &changed), apart);
     EXPECT_FALSE(changed);
 
-    // A circle that a corner touches is cut there, at the corner itself, and only there and at its start.
+    // A circle that a corner touches is cut exactly at that corner and at its start, and nowhere else.
     std::vector<Arc> circle = {k_Circle}, corner = GetSquare(-3, 0, 2);
     SplitArcsAtIntersections_G(circle, corner, 1e-9);
     ASSERT_EQ(circle.size(), 2u);
     EXPECT_EQ(circle[0].GetEnd(), Point(-1, 0));
     EXPECT_EQ(corner.size(), 4u);
 
-    // A circle that lacks less than the accuracy is closed, not lost.
+    // A circle whose gap is less than the accuracy is closed, not lost.
     const std::vector<Arc> closed = SplitArcsAtSelfIntersections_G({Arc({0, 0}, {5e-10, 0}, 2)}, 1e-9);
     ASSERT_EQ(closed.size(), 2u);
     EXPECT_NEAR(closed[0].GetEnd().m_Y, 2, 1e-9);
     EXPECT_TRUE(IsPolyArcSequence_G(closed, k_Closed));
 
-    // Points go; the rest shares its ends.
+    // Points are left out; the other pieces share their ends.
     EXPECT_EQ(
         SplitArcsAtSelfIntersections_G({Arc({1, 1}, {1, 1}), Arc({0, 0}, {2, 2}), Arc({0, 2}, {2, 0})}, 1e-9).size(),
         4u);

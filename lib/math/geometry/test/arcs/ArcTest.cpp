@@ -20,7 +20,7 @@ namespace geom {
 
 namespace {
 
-// No operation of these tests breaks a condition.
+// None of these tests may cause a report of a broken condition.
 class ArcTest : public testing::Test {
 protected:
     void TearDown() override { EXPECT_EQ(m_Log.Take(), std::vector<std::string>()); }
@@ -62,7 +62,7 @@ void ExpectNear_F(Point a, Point b, double accuracy) {
     EXPECT_LE(a.GetDistance(b).ToDouble(), accuracy) << a.m_X << ' ' << a.m_Y << " / " << b.m_X << ' ' << b.m_Y;
 }
 
-// Measured by the circle's size, since what it computes passes through its centre.
+// It grows with the circle, since points are computed by way of the centre.
 double GetAccuracy_F(const Arc& arc) { return 1e-14 * (10 + arc.GetRadius().ToDouble()); }
 
 TEST_F(ArcTest, MeasuresAgreeWithPointsOnTheArc) {
@@ -113,7 +113,7 @@ TEST_F(ArcTest, TellsPlacesAndDirectionsAlongTheArc) {
             const Vector tangent = arc.GetStartTangent().GetWithLength(1e-9 * arc.GetLength());
             EXPECT_NEAR(arc.GetPosition(arc.GetStart() - tangent), -1e-9, slack);
         }
-        if (arc.GetRadius() > 1e3) continue;  // there the centre is too far off to tell directions finely
+        if (arc.GetRadius() > 1e3) continue;  // the centre is then too far away for exact directions
         ExpectNear_F(arc.GetCenter() + Vector(arc.GetStartAzimuth(), arc.GetRadius()), arc.GetStart(), 1e-10);
         ExpectNear_F(arc.GetCenter() + Vector(arc.GetEndAzimuth(), arc.GetRadius()), arc.GetEnd(), 1e-10);
         // The first chord deviates from the tangent by half a step.
@@ -372,7 +372,7 @@ TEST_F(ArcTest, LiesOnAnother) {
                  {half, Arc({-1, 0}, {1, 0}), false},
                  {Arc({0, 0}, {3, 0}), Arc({2, 0}, {1, 0}), true},
                  {MakeArc_G({{5, 0}, {3, -4}}, k_CCW, {0, 0}), MakeArc_G({{5, 0}, {4, 3}}, k_CW, {0, 0}),
-                  false},  // from its start through its gap
+                  false},  // it runs from the start of the other through its gap
                  {MakeArc_G({{5, 0}, {3, -4}}, k_CCW, {0, 0}), MakeArc_G({{4, 3}, {5, 0}}, k_CW, {0, 0}), true}};
     for (const auto& c : cases)
         EXPECT_EQ(IsArcOnArc_G(c.a, c.b, 1e-9), c.isOn) << testing::PrintToString(c.a) << testing::PrintToString(c.b);
@@ -387,7 +387,7 @@ TEST_F(ArcTest, IsCutByADisc) {
     EXPECT_EQ(cut(line, {{-1, 0}}), (std::vector{Arc({-1, 0}, {0.5, 0})}));
     EXPECT_EQ(cut(Arc({-2, 1}, {2, 1}), {{0, 1}}), (std::vector{Arc({0, 1}, {0, 1})}));
     EXPECT_TRUE(cut(Arc({-2, 2}, {2, 2}), {}).empty());
-    const double y = 0.5, x = std::sqrt(0.75);  // where the circle of radius 2 about (0, 1) would be: none inside
+    const double y = 0.5, x = std::sqrt(0.75);  // where the circle of radius 1 about (0, 1) meets the disc's border
     const Arc ring({x, y}, {x, y}, -2, (Point(0, 1) - Point(x, y)).GetAzimuth());
     const std::vector<Arc> inside = cut(ring, {{-x, y}, {x, y}});
     ASSERT_EQ(inside.size(), 1u);

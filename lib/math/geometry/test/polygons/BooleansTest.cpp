@@ -37,7 +37,7 @@ Polygons Combine(BooleanOperation operation, const Polygons& first, const Polygo
     return (first.*k_Members[operation])(second, accuracy);
 }
 
-// How many members cover a point; a hole in the wrong member makes that one count below 0.
+// How many members cover a point. A member with a hole that belongs to another one counts below 0 there.
 int CountCover(const Polygons& polygons, Point p) {
     int count = 0;
     for (const PolygonWithHoles& member : polygons) {
@@ -149,7 +149,8 @@ TEST(Booleans, GiveTheRightRegionsOfRandomArcs) {
     EXPECT_EQ(log.Take(), std::vector<std::string>());
 }
 
-// Circles about the accuracy apart share one vertex and cross, unnoticed, somewhere behind it.
+// The circles are about the accuracy apart. They share one vertex and cross somewhere behind it, too flatly to be
+// noticed.
 TEST(Booleans, TellRingsFromTheirSlightlyLargerCopies) {
     RandomShapes random(5);
     const Polygons ring(Plate(Disc(0, 3, 1), Disc(0, 3, 0.5)));
@@ -291,7 +292,8 @@ TEST(Booleans, MakeOneArcOfItsManyPieces) {
 }
 
 TEST(Booleans, NumberIslandsThatNearlyTouch) {
-    // So coarse that the inner squares are nearer to the disc than cutting may move an edge, yet don't meet it.
+    // The accuracy is so coarse that the inner squares are nearer to the disc than cutting may move an edge, though
+    // they don't meet it.
     const Polygons inner(PolygonCollection({Rectangle(0.9, 0, 0.97, 0.1), Rectangle(0.9, 0.1, 0.96, 0.2)}));
     const Polygons result = Disc(0, 0, 1).Subtract(inner, 5e-3);
     EXPECT_EQ(result.GetNumHoles(), 1);
@@ -307,7 +309,7 @@ TEST(Booleans, LoseNothingToFeaturesOfAFewAccuracies) {
         PolygonCollection(Polygon(std::vector<Point>{tip, {0.300198, 0.30076}, {0.300203, 0.30076}})));
     EXPECT_EQ(Disc(0.3, 0.3, 0.01).Subtract(pinched, 1e-9).size(), 2);
 
-    // A hair ends on the rim of a disc.
+    // A track as thin as a hair ends on the rim of a disc.
     const Polygon disc(Circumference({3.2928932188134521, 3.2928932188134525}, 1));
     const Polygon hair(Segment({4, 4}, {6, 4}), 2.689442e-11);
     EXPECT_NEAR(disc.Subtract(hair, 1e-11).GetArea().ToDouble(), pi, 1e-9);

@@ -38,7 +38,7 @@ TEST(Clip, GivesThePiecesOfStraightShapesInTheirOrder) {
     EXPECT_TRUE(Polygon().Clip(Line(), 0).empty());
     EXPECT_EQ(ClipSegment_T(plate, cases[0].first, {{0, 2}, {1, 2}, {4, 2}, {3, 2}}, 0), cases[0].second);
 
-    // Members that overlap count as one, also when they came to do so after a first clipping.
+    // Members that overlap count as one, also when they overlap only after a first clipping.
     PolygonCollection row({MakeBox_F(3, 0, 5, 1), MakeBox_F(0, 0, 2, 1)});
     const Segment across({-1, 0.5}, {6, 0.5});
     EXPECT_EQ(row.Clip(across, k_Accuracy), (Segments{{{0, 0.5}, {2, 0.5}}, {{3, 0.5}, {5, 0.5}}}));
@@ -55,7 +55,7 @@ TEST(Clip, LeavesACircleWholeThatMeetsNoBorder) {
     EXPECT_FALSE(round[0].m_IsArc);
     for (const double radius : {0.5, 3.0}) EXPECT_TRUE(plate.Clip(Circumference({2, 2}, radius), k_Accuracy).empty());
     EXPECT_EQ(plate.Clip(Circumference({2, 2}, 1), k_Accuracy).size(), 4u) << "it touches the hole's sides";
-    // It grazes a corner of the hole, so two cuts lie very close together.
+    // This circle grazes a corner of the hole, so two cuts lie very close together.
     const PolygonWithHoles notched(MakeBox_F(0, 0, 4, 4), PolygonCollection(MakeBox_F(2.5, 2, 3, 3)));
     const Circumference grazing({1.9, 1.2}, 1 + 3e-9);
     for (const ArcOrCircumference& piece : notched.Clip(grazing, k_Accuracy))
@@ -83,7 +83,7 @@ TEST(Clip, TakesAFullCircleRoundThatStartsAtTheBorder) {
 }
 
 TEST(Clip, KeepsWhatIsOutsideOnItsCircle) {
-    // The first box takes a hair from the circle, the second touches it beside its start.
+    // The first box cuts a sliver off the circle, the second touches the circle beside its start.
     const double mm = 1e-3, nm = 1e-9;
     const std::pair<Point, Box> cases[] = {
         {{1 * mm, 0}, Box(1 * mm - 0.5 * nm, -2 * nm, 2 * mm, 0)},
@@ -162,7 +162,7 @@ TEST(Clip, CutsChainsIntoRuns) {
         EXPECT_EQ(show(outside), c.outside);
     }
 
-    // A track that only touches a disc stays, though rounding parts their boxes.
+    // A track that only touches a disc is kept whole, though rounding parts their boxes.
     const PolygonWithHolesCollection disc(Polygon(Circumference({0, 3e-4}, 1e-4)));
     const std::vector<Arc> track{{{-1e-3, 4e-4}, {1e-3, 4e-4}}, {{1e-3, 4e-4}, {1e-3, 2e-4}}};
     std::vector<PolyArcRun> inside, outside;

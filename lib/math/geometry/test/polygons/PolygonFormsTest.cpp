@@ -159,10 +159,11 @@ TEST(PolygonForms, TracesAndChecksContours) {
     EXPECT_EQ(trace({{0, 0}, {4, 0}, {0, 4}, {0, 0}, {2, 1}, {1, 2}}), (Points{{0, 0}, {4, 0}, {0, 4}}));
     EXPECT_EQ(trace({{6, 0}, {6, 8}, {2, 4}, {5, 7}}), (Points{{2, 4}, {5, 7}, {6, 0}, {6, 8}, {5, 7}}));
     EXPECT_EQ(trace({{1, 2}, {1, 2}}), (Points{{1, 2}}));
-    // Circles from one point on their right, which touch there.
+    // Two circles that start at the same point, on their right, and touch there.
     const Arc outer = MakeFullCircleArc_G({{0, 0}, 2}, {}, k_CW), inner = MakeFullCircleArc_G({{1, 0}, 1}, {}, k_CW);
     EXPECT_NEAR(GetSignedArea_G(MakeGoodPolygonContour_F({inner, outer}, 1e-9)) / outer.GetSliceArea(), -1, 1e-12);
-    // The arc leaves the leftmost vertex just above the side, and is below it before they are the accuracy apart.
+    // The arc leaves the leftmost vertex just above the side, but passes below it before the two are the accuracy
+    // apart.
     const Arc side({0, 0}, {1, -1e-5}), bend({1, -1}, {0, 0}, -(1 - std::sqrt(0.5)));
     const std::vector<Arc> sail = {side, Arc(side.GetEnd(), bend.GetStart()), bend};
     EXPECT_EQ(MakeGoodPolygonContour_F(sail, 1e-9), GetReversedArcs_G(sail));

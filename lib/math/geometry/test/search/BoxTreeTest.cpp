@@ -9,9 +9,9 @@
 namespace geom {
 namespace {
 
-struct Tile {  // an item with a box that is all of it
+struct Tile {  // an item that is nothing but its box
     Box m_Box;
-    static inline size_t s_Looks = 0;  // at the boxes of all
+    static inline size_t s_Looks = 0;  // how often the box of any tile was asked for
     Tile(const Box& box = {}) : m_Box(box) {}
     Box GetBBox() const { return ++s_Looks, m_Box; }
     bool IntersectsWith(const Box& box, Unit) const { return m_Box.IntersectsWith(box); }
@@ -82,7 +82,7 @@ TEST(BoxTree, NamesEachNearPairOnce) {
 }
 
 TEST(BoxTree, TellsLongSlantingEdgesApart) {
-    // Side by side; only the last bulges so far that it reaches its neighbour.
+    // The edges lie side by side; only the last one bulges so far that it reaches its neighbour.
     const BoxTree tree(100, [](size_t i) { return Octagon({1.0 * i, 0}, {500.0 + i, 500}, i == 99 ? 1 : 0); });
     EXPECT_EQ(GetPairs_F(tree, 0.1), (Pairs{{98, 99}}));
 }
@@ -90,7 +90,7 @@ TEST(BoxTree, TellsLongSlantingEdgesApart) {
 TEST(BoxTree, FindsWhatASlantingStripTouches) {
     std::vector<Box> pads;
     for (int i = 0; i < 17; ++i) pads.emplace_back(0.2 + i * 2e-3, 0.14, 0.2005 + i * 2e-3, 0.1403);
-    const Point start(0.2005, 0.1403), end(0.2006, 0.1402);  // from a corner of the first pad
+    const Point start(0.2005, 0.1403), end(0.2006, 0.1402);  // it starts at a corner of the first pad
     EXPECT_TRUE(BoxTree(pads).IsMet(Strip(Box(start, end), start, end - start, 0)));
 }
 
@@ -120,7 +120,7 @@ TEST(BoxTree, FindsTheNearestWithFewLooks) {
     EXPECT_LT(looks, 100u * 50);
 }
 
-// Whatever has an index: both stores, one of them or none.
+// With an index for both stores, for one of them, or for none.
 TEST(ItemStore, FindsPairsWithFewLooks) {
     std::mt19937 random(4);
     for (const int count : {5, 30, 1000})
@@ -185,14 +185,14 @@ TEST(ItemStore, FindsTheSameBeforeAndAfterChanges) {
     EXPECT_EQ(visits, 5);
 }
 
-struct Ring {  // an owner that goes round
+struct Ring {  // an owner whose items form a closed ring
     ItemStore<Tile> m_Store;
     OpenClosed m_OpenClosed = k_Closed;
     const ItemStore<Tile>* GetStore() const { return &m_Store; }
     OpenClosed GetOpenClosed() const { return m_OpenClosed; }
 };
 
-// Also when one walk goes on within another.
+// This must also hold when one walk runs inside another.
 TEST(StoreIterator, FindsNeighboursWithFewLooks) {
     std::mt19937 random(6);
     std::vector<Box> boxes = MakeBoxes_F(5000, random);

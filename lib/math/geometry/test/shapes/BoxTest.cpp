@@ -46,7 +46,7 @@ TEST(Box, TellsTheSideThatFacesAPoint) {
         int side;
     } cases[] = {{{9, 1}, 0},  {{2, 9}, 1}, {{-9, 1}, 2},
                  {{2, -9}, 3}, {{8, 4}, 1}, {{-4, -2}, 3},  // on the line of the first diagonal: the top or the bottom
-                 {{8, -2}, 0}, {{-4, 4}, 2}};               // on that of the second: the right or the left
+                 {{8, -2}, 0}, {{-4, 4}, 2}};               // on the line of the second diagonal: the right or the left
     for (const auto& c : cases)
         EXPECT_EQ(k_Room.GetSideFacing(c.p), k_Room.GetSide(c.side)) << testing::PrintToString(c.p);
 }

@@ -35,7 +35,7 @@ private:
     bool m_IsOnGrid = false;
 };
 
-// Of a way, clearly inside the region must be on the pieces, and what is clearly outside must not.
+// The points of a way that lie clearly inside the region must be on the pieces, and those clearly outside must not.
 template <class Region>
 void ExpectClipped_F(const Region& region, const std::vector<Arc>& border, const Arc& way,
                      const std::vector<Arc>& pieces) {
@@ -109,7 +109,7 @@ TEST(Circle, KnowsItsExtremesAndDiameters) {
     EXPECT_EQ(log.Take().at(0), "!IsSegment(0, NULL)");
 }
 
-// Steps that lead nowhere, and errors finer than any coordinate, must not take all memory.
+// Steps of no size, and errors finer than any coordinate, must not take all memory.
 TEST(Circle, ApproximatesWithinReason) {
     const Circumference c({0, 0}, 1);
     EXPECT_EQ(c.GetApproximationPoints(k_CCW, Azimuth(), false, k_Degree_90),
@@ -180,7 +180,8 @@ TEST(Circle, TouchesInOnePoint) {
     for (const Vector way : {Vector(5, 0), Vector(0, -5), Vector(4, 3), Vector(-3, 4), Vector(-4, -3)})
         for (const double scale : {1.0, 1e-4})
             for (int i = 0; i < 60; ++i) {
-                const double r = 1 + i % 3, other = i % 5 - 2.5;  // in fives; below 0 from outside
+                // Radii, in fives; below 0 the second circle touches from outside.
+                const double r = 1 + i % 3, other = i % 5 - 2.5;
                 const Point touch(scale * (i - 7), scale * 3);
                 const Vector inwards = way * scale, along = inwards.GetTurnedLeft();
                 const Circumference c(touch + inwards * r, 5 * scale * r),
@@ -218,9 +219,9 @@ TEST(Circle, FindsFillets) {
     EXPECT_TRUE(GetFilletCenter_G(a, k_OutsideCircle, b, k_OutsideCircle, 1, k_RightOfLine)
                     .m_Value.IsEqualTo({1.5, -std::sqrt(1.75)}, 1e-15));
     EXPECT_FALSE(GetFilletCenter_G(a, k_OutsideCircle, b, k_OutsideCircle, 0.5, k_LeftOfLine)
-                     .m_Success);  // the only one touches both between them
+                     .m_Success);  // there is only one, which touches both circles between them
     EXPECT_FALSE(GetFilletCenter_G(a, k_InsideCircle, b, k_OutsideCircle, 2, k_LeftOfLine)
-                     .m_Success);  // too large to lie within
+                     .m_Success);  // too large to lie inside the first circle
     const double root = std::sqrt(3.0);
     EXPECT_TRUE(GetFilletCenter_G(a, k_OutsideCircle, right, k_RightOfLine, k_FirstAlongLine, 1)
                     .m_Value.IsEqualTo({-root, -1}, 1e-15));

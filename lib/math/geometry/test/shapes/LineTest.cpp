@@ -41,7 +41,7 @@ TEST(Line, MovesWithItsPoints) {
             EXPECT_NEAR(image.GetSignedDistance(m(to)).ToDouble(), 0, 1e-11);
             EXPECT_TRUE(image.GetDirection().IsSameDirectionAs(m(to) - m(from)));
         }
-        EXPECT_TRUE((line + Vector(3, -5) - Vector(3, -5)).IsEqualTo(line, 1e-12));  // with exactly its normal
+        EXPECT_TRUE((line + Vector(3, -5) - Vector(3, -5)).IsEqualTo(line, 1e-12));  // it must keep its normal exactly
     }
     EXPECT_TRUE(Line().GetMirroredLine(Line({0, 1}, {1, 1})).IsEqualTo(Line({0, 2}, {1, 2}), 0));
 }
@@ -70,7 +70,7 @@ TEST(Line, SharesAStretchWithNearlyParallelOnes) {
     EXPECT_TRUE(getPart(0.2, 1e-6).IsEqualTo({{0, 0}, {0, 0}}, 1e-15));
     EXPECT_NEAR(getPart(0.01, 1e-6).GetLength().ToDouble(), 2e-4, 1e-12);
     EXPECT_TRUE(getPart(0, 0).IsEqualTo({{-1, 0}, {1, 0}}, 1e-12));
-    // Side by side at 45 degrees, where their ends in a box are farther apart than the lines.
+    // The lines run side by side at 45 degrees, where their ends in a box are farther apart than the lines are.
     const Line a({0, 0}, {1, 1}), b({0, 0.0012}, {1, 1.0012});
     EXPECT_NEAR(a.GetCommonPartWithLine(b, 1, 0.001).m_Value.GetLength().ToDouble(), 2 * std::sqrt(2.0), 0.01);
     EXPECT_FALSE(a.GetCommonPartWithLine(b, 1, 0.0001).m_Success);

@@ -23,7 +23,8 @@ TEST(SegmentList, JoinsWithinTheAccuracy) {
     EXPECT_EQ(JoinSegments_G(s1, s2, 0.01).m_Value, Segment({0, 0}, {2, 0}));
     EXPECT_FALSE(JoinSegments_G(s1, s2, 0.0001).m_Success);
 
-    // Each joint of an arc of a circle is within the accuracy of the next chord, but they must not add up.
+    // Each point lies on a circle, within the accuracy of the chord between its neighbours. But these small errors must
+    // not add up.
     std::vector<Point> points;
     for (int i = 0; i <= 100; ++i) points.push_back(Point() + Vector(Azimuth(k_Degrees, i), 1));
     const auto simpler = SimplifyPolySegmentSequence_G(PointsToSegments_G(points), k_Open, 0.001);
@@ -51,7 +52,8 @@ TEST(SegmentList, CutsCornersAlikeOnBothSides) {
     EXPECT_EQ(left.GetStart(), right.GetStart());
     EXPECT_NEAR(left.GetStart().m_X, 0.0637, 1e-4);
     EXPECT_EQ(GetCornerCutSegment_G({1, 0}, {0, 0}, {1.05, 0}, 0.1), Segment({1, 0}, {1.05, 0}));
-    EXPECT_EQ(GetCornerCutSegment_G({1, 0}, {0, 0}, {5, 0}, 0.1), Segment({1, 0}, {1, 0}));  // back along itself
+    // The way leads back along itself.
+    EXPECT_EQ(GetCornerCutSegment_G({1, 0}, {0, 0}, {5, 0}, 0.1), Segment({1, 0}, {1, 0}));
 }
 
 TEST(SegmentList, FindsSplitPoints) {

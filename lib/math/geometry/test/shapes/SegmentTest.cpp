@@ -12,7 +12,7 @@
 namespace geom {
 namespace {
 
-// Segments on a small grid, where they share ends, overlap and are points, and free ones.
+// Segments on a small grid, where many share ends, overlap or are points, and others anywhere.
 std::vector<Segment> MakeSegments_F(int count) {
     std::mt19937 random(3);
     std::uniform_int_distribution<int> grid(-3, 3);
@@ -100,11 +100,11 @@ TEST(Segment, CommonPiecesOfKnownPairs) {
     } cases[] = {{{{0, 0}, {2, 2}}, {{0, 2}, {2, 0}}, {{1, 1}, {1, 1}}},
                  {{{0, 0}, {3, 1}}, {{6, 2}, {1.5, 0.5}}, {{1.5, 0.5}, {3, 1}}},  // the other way round
                  {{{0, 0}, {3, 1}}, {{3, 1}, {6, 2}}, {{3, 1}, {3, 1}}},
-                 {{{0, 0}, {4, 0}}, {{1, 0.02}, {1, 3}}, {{1, 0.01}, {1, 0.01}}}};  // halfway
+                 {{{0, 0}, {4, 0}}, {{1, 0.02}, {1, 3}}, {{1, 0.01}, {1, 0.01}}}};  // halfway between the two
     for (const auto& c : cases)
         EXPECT_TRUE(c.s.GetIntersectionWithSegment(c.t, 0.03).m_Value.IsEqualTo(c.common, 1e-15));
     EXPECT_TRUE(cases[0].s.IsCrossing(cases[0].t, 0.5));
-    EXPECT_FALSE(cases[0].s.IsCrossing({{1, 1}, {2, 0}}, 0));  // an end on the other
+    EXPECT_FALSE(cases[0].s.IsCrossing({{1, 1}, {2, 0}}, 0));  // an end lies on the other
 
     const Segment s({0, 0}, {1, 0});
     EXPECT_EQ(s.GetEndPointCrossings({{1, 0}, {0, 0}}, 0).second.m_Value, Point(0, 0));
@@ -115,7 +115,7 @@ TEST(Segment, CommonPiecesOfKnownPairs) {
 TEST(Segment, SnapsItsEnds) {
     const Segment s({0, 0}, {1.9, 0});
     bool moved = false;
-    // The start is near enough; so is the end on each axis, though not in all.
+    // Both ends are near enough on each axis, but neither is by distance.
     EXPECT_EQ(s.SnapVerticesToPoint({0.9, 0.9}, 1, &moved), s);
     EXPECT_FALSE(moved);
     EXPECT_EQ(s.SnapVerticesToPoint({0.9, 0.4}, 1, &moved), Segment({0.9, 0.4}, {0.9, 0.4}));

@@ -20,9 +20,10 @@ namespace {
 
 constexpr double k_Accuracy = 1e-11;  // of all coordinates below
 
-using Outline = std::function<Point(double)>;  // of 0 to 1
+using Outline = std::function<Point(double)>;  // from a place between 0 and 1 to its point
 
-// What a shape is, told a second time and in another way: its outlines, and which points belong to it.
+// A shape together with a second, independent description: its outlines, and a function that tells which points belong
+// to it.
 struct Figure {
     std::variant<Point, Segment, Line, Box, Circle, Circumference, Triangle, CircleSlice, Arc, PolyArc, Polygon,
                  PolygonWithHoles, PolygonCollection, PolygonWithHolesCollection>
@@ -39,7 +40,7 @@ Point Between_F(Point a, Point b, double t) { return {a.m_X + (b.m_X - a.m_X) * 
 
 double Distance_F(Point a, Point b) { return std::hypot(a.m_X - b.m_X, a.m_Y - b.m_Y); }
 
-// The way along several points and back to the first.
+// The straight way from point to point and back to the first.
 Outline MakeLoop_F(std::vector<Point> p) {
     return [p](double t) {
         const double place = t * double(p.size());
@@ -124,7 +125,8 @@ public:
                 return true;
         return false;
     }
-    // The chords turn once round the points of their polygon; each bow adds to these or takes away.
+    // The chords turn once round every point inside their polygon. Each bow between arc and chord then adds its points
+    // or takes them away.
     bool Holds(Point p) const {
         double turned = 0;
         bool isInBows = false;
@@ -143,7 +145,7 @@ private:
     std::vector<Bow> m_Bows;
 };
 
-// Draws shapes: free ones, or ones on a small grid, which often touch, coincide or have no size.
+// Draws random shapes, either anywhere or on a small grid, where they often touch, coincide or have no size.
 class Source {
 public:
     Source(bool isOnGrid, unsigned seed) : m_IsOnGrid(isOnGrid), m_Random(seed) {}
@@ -226,7 +228,7 @@ private:
     Figure DrawChains(int kind, Point a, Point b, Point c) {
         if (kind == 9) {
             std::vector<Arc> edges = {DrawArc(a, b), DrawArc(b, c), DrawArc(c, a)};
-            if (edges[0].GetEnd() != b) edges[0] = Arc(a, b);  // a full circle that would not lead on
+            if (edges[0].GetEnd() != b) edges[0] = Arc(a, b);  // it was a full circle, which would not lead on
             if (edges[1].GetEnd() != c) edges[1] = Arc(b, c);
             const Chain chain(edges);
             return {PolyArc(k_Open, edges),
@@ -396,24 +398,25 @@ void CheckPair_F(const Figure& a, const Figure& b) {
     EXPECT_TRUE(relation != k_ThisInsideOther || isInside(a, b));
     EXPECT_TRUE(relation != k_OtherInsideThis || isInside(b, a));
     const int mirrored[] = {k_NoIntersection, k_OtherInsideThis, k_ThisInsideOther, k_Intersecting};
-    if (!a.IsCollection() || !b.IsCollection()) {  // of two the members of the first are counted
+    if (!a.IsCollection() || !b.IsCollection()) {  // between two collections the answer depends on the order
         EXPECT_EQ(GetIntersectionType_G(second, first, accuracy), mirrored[relation]);
     }
 }
 
-// What the members of one kind answer about another.
+// What the members of one kind of shape return for another shape.
 struct Answers {
-    Unit m_Distance, m_Half;  // the second with half the distance as bound
+    Unit m_Distance, m_Half;  // the second is asked with half the distance as its bound
     DistanceSegment m_Nearest;
-    bool m_IsMet, m_IsMetEarlier;  // at the distance, and at half of it
+    bool m_IsMet, m_IsMetEarlier;  // with the distance as accuracy, and with half of it
 };
 
-// The members of a kind, some of which are written out, answer as the functions for any two shapes do.
+// The members of a kind return the same as the functions for any two shapes, though some of them have code of their
+// own.
 void CheckMembers_F(const Figure& a, const Figure& b) {
     const Unit distance =
         std::visit([](const auto& one, const auto& other) { return GetDistance_G(one, other, k_InfiniteUnit); },
                    a.m_Shape, b.m_Shape);
-    // The checks stand apart: there are 182 pairs to compile.
+    // The checks stand outside this lambda, since it is compiled for 182 pairs.
     const auto ask = [distance]<class One>(const One& one, const auto& other) -> std::optional<Answers> {
         if constexpr (std::is_same_v<One, Point>)
             return {};
@@ -448,7 +451,7 @@ TEST(Shape, AnswersForAllPairsOfKinds) {
     }
 }
 
-// Searches of many edges or members find what comparing each with each finds.
+// Searches among many edges or members find the same as comparing each with each.
 TEST(Shape, SearchesLongOutlinesAndManyMembers) {
     std::mt19937 random(7);
     const auto draw = [&](double low, double high) { return std::uniform_real_distribution<>(low, high)(random); };
@@ -480,7 +483,7 @@ TEST(Shape, SearchesLongOutlinesAndManyMembers) {
         EXPECT_TRUE(one.IntersectsWith(cut(other), nearest.GetLength() + k_Accuracy)) << round;
         EXPECT_EQ(one.IntersectsWith(other, nearest.GetLength() * 0.999), nearest.GetLength() == k_NullUnit) << round;
 
-        // Slanting edges, from within, across and outside.
+        // Slanting edges that start inside, cross or lie outside.
         const Arc way{Point{draw(-9, 9), draw(-9, 9)}, Point{draw(-9, 9), draw(-9, 9)}, round % 2 * draw(-1, 1)};
         nearest = DistanceSegment();
         std::vector<Arc> pieces;
@@ -528,7 +531,7 @@ TEST(Shape, RelationsWithHolesAndMembers) {
     }
 }
 
-// Also where a question is written out.
+// Questions that have code of their own report them, too.
 TEST(Shape, ReportsNegativeBounds) {
     const Point p(5, 5);
     const Segment s({0, 0}, {1, 0});

@@ -19,12 +19,12 @@ Shape AsShape_F(const AnyShape& any) {
     return std::visit([](const auto& shape) { return Shape(shape); }, any);
 }
 
-// Where whole numbers lie on a board.
+// Places whole numbers on a board.
 struct Grid {
     double m_Step = 1;
     Vector m_Origin;  // in steps
     bool m_IsTurned = false;
-    bool m_IsOther = false;  // rounded otherwise, as what was moved there is
+    bool m_IsOther = false;  // rounded in another way, as a shape is that was moved there
 
     Point Place(Point p) const {
         const bool isOther = m_IsOther != (int(p.m_X + p.m_Y) % 2 != 0);  // for every other point
@@ -33,7 +33,8 @@ struct Grid {
     }
 };
 
-// A shape of any kind by whole numbers: three points, many of them in line, a radius and how bent its edges are.
+// A shape of any kind, described by whole numbers: three points, often on one line, and a radius. `m_Bow` tells how
+// bent its edges are.
 struct Drawing {
     size_t m_Kind;
     Point m_A, m_B, m_C;
@@ -99,7 +100,7 @@ private:
     Vector m_Way;
 };
 
-// The shape among others that are far away, and so many that an index is made after some questions.
+// Puts the shape among others that are far away. There are so many that an index is made after some questions.
 AnyShape PutAmongMany_F(const AnyShape& any, double step) {
     const auto getFar = [step](int i) { return Vector(200 * i * step, 300 * step); };
     if (const auto* polygon = std::get_if<Polygon>(&any)) {
@@ -133,7 +134,7 @@ void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, double ste
         EXPECT_LE(GetDistance_G(second, nearest.m_Segment.GetEnd(), k_InfiniteUnit), rounding);
     };
     checkPlace(GetDistanceSegment_G(first, second, DistanceSegment()));
-    // What some kinds answer by themselves.
+    // Some kinds have code of their own for this.
     const auto ask = [&]<class One>(const One& one, const auto& other) {
         if constexpr (!std::is_same_v<One, Point>) {
             checkPlace(one.GetDistanceSegment(other, DistanceSegment()));
@@ -144,7 +145,7 @@ void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, double ste
     std::visit(ask, a, b);
 }
 
-// Before and after the index is made.
+// Checks the answers before and after the index is made.
 void CheckAmongMany_F(const AnyShape& a, const AnyShape& b, double step) {
     const AnyShape many = PutAmongMany_F(a, step);
     const Shape one = AsShape_F(many), other = AsShape_F(b);
