@@ -109,7 +109,7 @@ TEST(Circle, KnowsItsExtremesAndDiameters) {
     EXPECT_EQ(log.Take().at(0), "!IsSegment(0, NULL)");
 }
 
-// Steps of no size, and errors finer than any coordinate, must not take all memory.
+// Steps of 0 or less, and errors finer than any coordinate, must not take all memory.
 TEST(Circle, ApproximatesWithinReason) {
     const Circumference c({0, 0}, 1);
     EXPECT_EQ(c.GetApproximationPoints(k_CCW, Azimuth(), false, k_Degree_90),
