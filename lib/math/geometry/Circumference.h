@@ -37,7 +37,7 @@ public:
     std::vector<Point> GetApproximationPointsByCount(CwCcw direction, Azimuth start, bool closed, int count) const;
     std::vector<Point> GetApproximationPoints(CwCcw direction, Azimuth start, bool closed, Angle maxStep) const;
     std::vector<Point> GetApproximationPointsByError(CwCcw direction, Azimuth start, bool closed, Unit maxError) const;
-    // Appends them as the settings say, and answers how many.
+    // Appends such points as the settings say, and returns how many.
     int GetApproximationPoints(CwCcw direction, bool lastPointToo, const CurveApproximation& settings,
                                std::vector<Point>& points) const;
 };

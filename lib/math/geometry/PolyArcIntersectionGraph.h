@@ -41,7 +41,7 @@ public:
         Point m_Location;
         Way m_FirstWay = k_None;  // one of those that leave it
     };
-    // The vertex at exactly this point, or null; looks at all. Between calm edges there is none.
+    // The vertex at exactly this point, or null; looks at all of them. Calm edges in a row have no vertex between them.
     const Vertex* FindVertex(const Point& p) const;
     // On how many edges the border of a result leaves a vertex: on more than one where it touches itself.
     int CountEligibleEdges(const Vertex& vertex, BooleanOperation operation) const;

@@ -26,7 +26,7 @@ public:
     // Sets `output` to what any of the polygons covers, as `Booleans.h` describes it, and returns it.
     PolygonWithHolesCollection& UniteAll(Unit accuracy, PolygonWithHolesCollection& output) const;
 
-    // A block of that name in the parent holds the block "polygons", with a block "polygon" for each. Reading answers
+    // A block of that name in the parent holds the block "polygons", with a block "polygon" for each. Reading returns
     // k_ItemRead, or k_ItemBad and changes nothing.
     io::ReadError ReadFromBlock(const io::CBlock& parent, std::wstring_view name);
     bool WriteToNamedBlock(io::CBlock& parent, std::wstring_view name) const;

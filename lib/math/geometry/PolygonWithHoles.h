@@ -87,7 +87,7 @@ public:
     std::vector<std::vector<Point>> GetApproximationPoints(Angle maxStep, bool closed, int maxCount) const;
     std::vector<std::vector<Point>> GetApproximationPointsByError(Unit error, bool closed, int maxCount) const;
 
-    // The blocks "outline" and "holes". Reading answers k_ItemRead, or k_ItemBad and changes nothing; by name
+    // The blocks "outline" and "holes". Reading returns k_ItemRead, or k_ItemBad and changes nothing; by name
     // k_ItemMissing without such a block.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);

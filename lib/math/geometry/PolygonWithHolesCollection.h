@@ -87,7 +87,7 @@ public:
     std::vector<Polygon> SplitIntoPolygons() const;                   // those of each member
     Polygon GetConvexHull(const CurveApproximation& settings) const;  // of points along the outlines
 
-    // The block "polygon_with_holes", with a block "pwh" for each member. Reading answers k_ItemRead, or
+    // The block "polygon_with_holes", with a block "pwh" for each member. Reading returns k_ItemRead, or
     // k_ItemBad and changes nothing; by name k_ItemMissing without such a block.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);

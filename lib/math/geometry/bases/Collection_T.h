@@ -9,7 +9,7 @@
 namespace geom {
 
 // Polygons, or polygons with holes, in the order in which they were added. Copies share their members until one of them
-// is changed. An iterator holds as long as its collection stays unchanged, but for `Modify`.
+// is changed. An iterator stays valid as long as its collection is changed by nothing but `Modify`.
 template <class Self, class Member>
 class Collection_T : public Outlined<Self> {
 public:

@@ -55,8 +55,8 @@ public:
     Point GetFoot(Point p) const;
     bool Reaches(Point onCarrier) const;
 
-    // What this edge adds to the winding number of a point on it, which counts as lying on the given side of it. To the
-    // other edges such a point is an ordinary one.
+    // What this edge adds to the winding number of a point on it, which counts as lying on the given side. For the
+    // other edges it is an ordinary point.
     int GetWindingBeside(Point p, bool isOnRight) const;
 
 private:

@@ -141,7 +141,8 @@ namespace {
 Point GetClosePoint_F(const Edge& p, const Edge& q) {
     if (p.IsStraight()) return p.GetFoot(q.GetCenter());
     if (q.IsStraight()) return q.GetFoot(p.GetCenter());
-    // On the smaller circle, towards the centre of the larger one when that lies outside, else away from it.
+    // The point lies on the smaller circle. From its centre it lies towards the centre of the larger circle if the
+    // smaller centre is outside that circle, and else away from it.
     const bool isFirstSmaller = p.GetRadius() < q.GetRadius();
     const Edge& small = isFirstSmaller ? p : q;
     const Edge& large = isFirstSmaller ? q : p;

@@ -19,7 +19,7 @@
 namespace geom {
 namespace {
 
-// Draws numbers, every second time from a small grid, where shapes touch and coincide but for rounding.
+// Draws numbers, every second time from a small grid, where shapes touch and coincide apart from rounding.
 class Source {
 public:
     double Draw() { return m_IsOnGrid ? std::uniform_int_distribution(-3, 3)(m_Random) * 0.7 : m_Free(m_Random); }
