@@ -15,15 +15,15 @@ class Database;
 class DesignLib;
 class OALibMgr;
 
-// What stands for one cell view of a library: it loads the design into a cell of the host.
+// Stands for one cell view of a library, and loads its design into a cell of the host.
 class Cell {
 public:
     Cell(OALibMgr& library, const AString& oaName);  // the name of the cell in the library
     Cell(const Cell&) = delete;
     Cell& operator=(const Cell&) = delete;
 
-    // Makes the host's cell and gives it all that the design holds; once. False when there is nothing to load, or the
-    // host refuses the cell.
+    // Makes the host's cell and gives it all that the design holds. Call it only once. False when there is no design,
+    // or the host refuses the cell.
     bool Load(oaDesign* design);
 
     DesignLib& GetDesignLib() const;
@@ -34,13 +34,15 @@ public:
     bool IsReadOnly() const;                                         // footprints are
     const AString& GetName() const { return mName; }                 // of the host's cell; empty before loading
 
-    // Takes a new name here, neither in the design nor in the host. False when it is not allowed, after a message.
+    // Renames this object, but neither the design nor the host's cell. False, after a message, when the name isn't
+    // allowed.
     bool SetName(const AString& name);
-    // A released name is free for others; this cell isn't found by it. False when another cell has taken it.
+    // A released name is free for other cells, and this cell isn't found by it. False when the name can't be taken
+    // back, since another cell has it.
     bool SetNameReleased(bool release);
     bool IsNameReleased() const { return mIsNameReleased; }
 
-    // The unit in which quantities of a type are shown; lengths and angles have one.
+    // The unit in which quantities of a type are shown. Only lengths and angles have one.
     bool SetDesignUnit(int unitType, int unitCode);
     bool GetDesignUnit(int unitType, int& unitCode) const;
 

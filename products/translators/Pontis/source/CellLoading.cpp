@@ -14,7 +14,7 @@ namespace ponx {
 
 namespace {
 
-// A text that was read, or else its default, which the host knows.
+// The text that was read for an attribute, or else the default that the host knows.
 AString GetStringProdProp_F(const std::vector<ProdProp>& props, const tovkern::ProdPropTable& defaults, int product,
                             int attribute) {
     for (const ProdProp& prop : props)
@@ -30,7 +30,7 @@ AString GetStringProdProp_F(const std::vector<ProdProp>& props, const tovkern::P
 bool Cell::Load(oaDesign* design) {
     if (!design) return false;
     const DesignLib& lib = GetDesignLib();
-    if (lib.GetKind() == DesignLib::kPadstack) {  // its design holds definitions, and no cell of the host
+    if (lib.GetKind() == DesignLib::kPadstack) {  // its design holds definitions, and becomes no cell of the host
         mName = L"Padstack";
         mLayoutView = std::make_unique<LayoutView>(this, design);
         return true;

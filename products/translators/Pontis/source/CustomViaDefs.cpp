@@ -12,7 +12,7 @@ namespace {
 constexpr AssertSource Assert{"products/translators/Pontis/source/Cell"};
 constexpr AssertSource AssertExt{"products/translators/Pontis/source/oaCustomViaDefExt"};
 
-// Layer ids and what the pads there are used for, in turn: "3:1:7:2".
+// The stored text lists layer ids, each followed by what the pads there are used for: "3:1:7:2".
 std::map<int, int> ReadPadUsageMap_F(const oaViaDef* stored) {
     constexpr int k_UsageBits = 15;
     std::map<int, int> usages;
@@ -34,7 +34,8 @@ void Cell::LoadCustomViaDefs() {
     tovkern::IPadstackDefMgr* mgr = mHostCell->GetDatabase().GetPadstackDefMgr();
     if (!Assert(mgr, "0")) return;
     const auto getValue = [&](const oaString& text) { return Value(GetDatabase().DecodeOAString(text), Units::kNone); };
-    const auto getLayerName = [&](const oaString& text) {  // "01" stays a text, and a missing name is an empty one
+    // A layer's name is quoted, so that "01" stays a text and a missing name is an empty one.
+    const auto getLayerName = [&](const oaString& text) {
         const Value name = getValue(text);
         return name.IsPlainNumber() ? Value(L"\"" + GetDatabase().DecodeOAString(text) + L"\"", Units::kNone) : name;
     };

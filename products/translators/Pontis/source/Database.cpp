@@ -24,7 +24,7 @@ constexpr DesignLib::Kind k_Kinds[] = {DesignLib::kPadstack, DesignLib::kFootpri
 constexpr char k_Lock[] = "lock";  // an entry of the directory that is no library
 
 int sNextId = 0;
-std::vector<Database*> sDatabases;  // that exist, in order of creation
+std::vector<Database*> sDatabases;  // all that exist, in order of creation
 
 }  // namespace
 
@@ -65,7 +65,7 @@ bool Database::IsTOV() const {
 }
 
 void Database::ReadConfig() {
-    // Far beyond all real ids. Tables have a place for each product up to the highest.
+    // Far beyond all real ids, yet low enough for tables that have a place for each product up to the highest.
     constexpr int k_MaxId = 65535;
 
     const LongFileName file(L".config", mPath);
@@ -81,7 +81,7 @@ void Database::ReadConfig() {
         if (mMaxAttributeIds.size() <= size_t(product)) mMaxAttributeIds.resize(size_t(product) + 1, -1);
         mMaxAttributeIds[size_t(product)] = std::min(highest, k_MaxId);
     }
-    mProdPropTables = {};  // they go up to these ids
+    mProdPropTables = {};  // they were made for the former ids
 }
 
 bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
@@ -95,9 +95,9 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
                 return false;
         }
         CollectLibDirs();
-        // Chosen before anything is loaded, so that the host gets everything once.
+        // The mode is settled before anything is loaded, so that the host gets everything only once.
         if ((mode == kWrite || autoSave) && !LockForWriting()) {
-            if (autoSave) return false;  // rather than to restore some of the libraries
+            if (autoSave) return false;  // rather than restore only some of the libraries
             mode = mOpenMode = kRead;
         }
 

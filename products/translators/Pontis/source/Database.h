@@ -17,8 +17,9 @@ namespace ponx {
 // A stored layout database: a directory with up to three lists of OpenAccess libraries ("padstack.def",
 // "footprint.def", "layout.def"), the libraries, and settings in ".config". Opening rebuilds its contents in the host.
 //
-// Several databases can be open in one process. So OpenAccess knows the libraries of each by names of its own, such as
-// "0_layout1" for the "layout1" of the first; lists and instances hold the stored names.
+// Several databases can be open in one process. So that their libraries don't clash, OpenAccess knows each by a name
+// with the id of its database: "layout1" of the first database is "0_layout1". Lists and instances hold the stored
+// names.
 class Database {
 public:
     Database(tovkern::IDatabase* host, const AString& path);
@@ -29,11 +30,11 @@ public:
     // True when it is open afterwards. A database that can't be opened for writing is opened for reading, if possible:
     // see GetOpenMode.
     bool Open(OpenMode mode);
-    bool Close();  // its libraries; always true
+    bool Close();  // closes its libraries; always true
 
     // The steps of Open. `autoSave` reads the lists whose names end in "+", all of which must exist, and restores the
     // auto-saved copies of technology databases and designs. Each copy replaces the saved file at once, even a newer
-    // one. So whoever saves a design then removes its copy: see View::CleanAutoSaveFile.
+    // one. So remove the copy of a design after saving it: see View::CleanAutoSaveFile.
     bool IsTOV() const;  // whether "layout.def" exists
     void ReadConfig();
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
@@ -43,10 +44,10 @@ public:
     const AString& GetPath() const { return mPath; }  // as it was given
     const files::Path& GetDirectory() const { return mDirectory; }
     tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // the host's; may be null
-    DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null without its list
+    DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null: no such list
     LayoutView* GetPadstackLayoutView() const;  // of the design that holds all padstack definitions; or null
 
-    // Text as designs store it. What the bytes stand for depends on the version of the host.
+    // Decodes a text that a design stores. Its encoding depends on the version of the host.
     AString DecodeOAString(std::string_view text) const;
 
     oaScalarName GetOALibName(const oaScalarName& stored) const;      // the name under which this database opens it
@@ -57,7 +58,7 @@ public:
 
     StackupReader& GetStackupReader() { return mStackupReader; }
 
-    // What objects of a kind (tovkern::Kind) can carry of product attributes.
+    // The product attributes that objects of a kind (tovkern::Kind) can have.
     ProdPropKindTable& GetProdPropTable(int kind) { return mProdPropTables.at(size_t(kind)); }
     // The highest attribute id of each product; -1: it has none.
     const std::vector<int>& GetMaxAttributeIds() const { return mMaxAttributeIds; }
@@ -67,8 +68,8 @@ public:
     // Whether the file or directory lies below the database's directory, so that deleting it touches nothing else.
     bool Contains(const files::Path& path) const { return files::IsBelow(path, mDirectory); }
     bool Delete();  // the contents of the directory, except "lock"; false when anything else is left over
-    static bool HoldsOnlyLock(const files::Path& directory);   // nothing, or "lock"; false when it can't be read
-    static bool CleanLockFiles(const files::Path& directory);  // files "*cdslck" at any depth, but not behind links
+    static bool HoldsOnlyLock(const files::Path& directory);   // or nothing; false when it can't be read
+    static bool CleanLockFiles(const files::Path& directory);  // deletes "*cdslck" at any depth, but not behind links
 
     static Database* FindById(int id);  // null: none
     static Database* FindByPath(const AString& path);
@@ -89,7 +90,7 @@ private:
     std::array<std::unique_ptr<DesignLib>, 3> mDesignLibs;
 };
 
-// The same for callers that may have no database; the bytes then count as the system encoding.
+// The same for callers that may have no database. Without one the text is read in the system encoding.
 AString DecodeOAString_G(std::string_view text, const Database* database);
 
 }  // namespace ponx

@@ -107,7 +107,8 @@ OALibMgr* DesignLib::FindListed(const oaLibDef& def) {
     return lib;
 }
 
-// Directories belong to the kind of library that their names tell, whichever list names them.
+// Says why a listed library wasn't found. A common reason is a list of the wrong kind: a directory's name alone decides
+// which kind of library it is.
 AString DesignLib::DescribeMissing(const oaLibDef& def) const {
     const AString name(def.name, i18n::kUTF8);
     for (const Kind kind : {kPadstack, kFootprint, kLayout}) {
@@ -144,7 +145,7 @@ bool DesignLib::CanBeDeleted() const {
             try {
                 oaTech::open(lib.get(), 'r')->close();
             } catch (const oaException&) {
-                continue;  // without a readable technology database nobody works with it
+                continue;  // nobody can work with a library whose technology database is unreadable
             }
             oaTech::open(lib.get(), 'a')->close();  // throws while another process writes
         }
@@ -241,7 +242,7 @@ bool DesignLib::SetCellNameReleased(Cell& cell, bool release) {
     if (!release) return mCellByNameMap.try_emplace(cell.GetName(), &cell).first->second == &cell;
     if (FindCell(cell.GetName()) == &cell) {
         mCellByNameMap.erase(cell.GetName());
-        mNextNumbers.clear();  // the name may be one of them
+        mNextNumbers.clear();  // the freed name may be a numbered one
     }
     return true;
 }

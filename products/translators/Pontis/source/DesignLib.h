@@ -16,7 +16,8 @@ class OALibMgr;
 
 enum OpenMode { kClosed = 0, kRead = 1, kWrite = 2 };
 
-// Counters of ids and names are one more than the highest number used. The highest possible one leaves them alone.
+// Keeps a counter of ids or names one above the highest number in use. The highest possible int is ignored, since no
+// number lies above it.
 inline void RaiseNextNumber_G(int& next, int used) {
     if (used >= next && used < std::numeric_limits<int>::max()) next = used + 1;
 }
@@ -24,7 +25,7 @@ inline void RaiseNextNumber_G(int& next, int used) {
 // The OpenAccess libraries of one kind, as a list in the database's directory names them, and an index of their cells.
 //
 // What always holds: cells in the index belong to the libraries here; a cell whose name is released is not found by
-// name; only ids from 0 on are found.
+// name; a cell is found by its id only if that is 0 or more.
 class DesignLib {
 public:
     enum Kind { kPadstack = 0, kFootprint = 1, kLayout = 2 };
@@ -39,31 +40,33 @@ public:
     Database& GetDatabase() const { return mDatabase; }
     Kind GetKind() const { return mKind; }
 
-    // Whether a failure here ends an attempt to restore auto-saved data. Then the host isn't told: what was saved can
-    // still be opened.
+    // Whether a failure to open these libraries only ends an attempt to restore auto-saved data. The host isn't told of
+    // it, since the data that was saved normally can still be opened.
     bool HasFallback(bool recover) const { return recover && mKind != kPadstack; }
 
     // --- Libraries
 
     // Adds a library without opening it. Null or false when the name is taken.
     OALibMgr* AddOALib(const AString& name, const files::Path& directory);
-    bool AddOALib(std::unique_ptr<OALibMgr> lib);    // one that was made for this design library
-    OALibMgr* FindOALib(const AString& name) const;  // exact; null: none
+    bool AddOALib(std::unique_ptr<OALibMgr> lib);    // a library that was made for this object
+    OALibMgr* FindOALib(const AString& name) const;  // by its exact name; or null
     AString GetNextLibName() const;                  // a free one, such as "layout3"
 
-    // Takes the write locks of the database's libraries in the list, and loads nothing. False when one isn't to be had;
-    // then close it.
+    // Takes the write lock of each listed library that belongs to the database, and loads nothing. False when one can't
+    // be had; then call Close.
     bool LockForWriting();
     // Opens the libraries of the list, which loads their cells. Libraries outside the database are only ever read.
-    // False at the first that does not open; then close it. `recover` restores auto-saved data.
+    // Stops at the first that doesn't open and returns false; then call Close. `recover` restores auto-saved data.
     bool Open(OpenMode mode, bool recover);
-    bool Close(bool removeAutoSave);  // with the auto-saved list and technology databases; false when one failed
+    // Closes the libraries; `removeAutoSave` also deletes the auto-saved list and technology databases. False when a
+    // library failed to close.
+    bool Close(bool removeAutoSave);
     bool CanBeDeleted() const;  // false while anybody has one of its libraries open for writing, or we have any open
-    bool RecoverAutoSave();     // saves what was restored under its own names
+    bool RecoverAutoSave();     // saves the open libraries that belong to the database
 
     std::unique_ptr<oaLibDefList> GetLibDefList() const;  // as stored; null when it can't be read
-    // Makes the members of the list anew from the libraries that hold cells; `skipReleased` leaves out cells without a
-    // name. The caller saves the list.
+    // Replaces the members of `list` by the libraries that it has to name: see OALibMgr::HasLiveCells. The caller saves
+    // the list.
     void WriteLibDefList(oaLibDefList& list, bool skipReleased) const;
 
     // --- Cells. Names are compared without regard to case
@@ -75,11 +78,13 @@ public:
     Cell* GetFirstCell() const;  // by name
     const auto& GetCellsByName() const { return mCellByNameMap; }
     const auto& GetCellsByUId() const { return mCellByUIdMap; }
-    // All with an open design: those found by name, in that order, then those whose names others took.
+    // All cells with an open design: first those that are found by name, in the order of their names, then those whose
+    // names were taken by others.
     std::vector<Cell*> GetLoadedCells() const;
 
-    // A cell by name; of a padstack library, always its one cell. Throws when it exists although `failIfExists`, and
-    // when it is to be created under a name that is not allowed. Creating cells is not provided: null.
+    // Finds a cell by name; a padstack library always returns its one cell. Throws when `failIfExists` is set and the
+    // cell exists. Cells can't be created here: with `create`, a missing cell gives null, or an exception when its name
+    // isn't allowed.
     Cell* GetCell(AString name, bool create, bool failIfExists) const;
 
     // Gives a cell a new name; when another cell has it, the cell is no longer found by name.
@@ -87,12 +92,12 @@ public:
     // Takes the cell's name out of the index or puts it back; false when another cell has it.
     bool SetCellNameReleased(Cell& cell, bool release);
 
-    bool IsValidCellName(const AString& name) const;       // layout cells must be able to name files
-    AString MakeValidCellName(const AString& name) const;  // with '_' for what isn't allowed
+    bool IsValidCellName(const AString& name) const;       // that of a layout cell must do as a file name
+    AString MakeValidCellName(const AString& name) const;  // with '_' for each character that isn't allowed
 
     // "base_1", "base_2" and so on: the first that is free. The base itself is never given.
     AString GetICellUniqueName(const AString& base) const;
-    // The same from any number on; quick also for many cells of one name.
+    // The same, but with a `firstNumber` of 0 it tries "base_0" first. It stays quick when many cells share a base.
     AString MakeFreeCellName(const AString& base, int firstNumber) const;
     int GetNextCellUId() const { return mNextCellUId; }  // one more than the highest so far
 
@@ -108,7 +113,7 @@ private:
     Kind mKind;
     int mNextLibNumber = 0;
     int mNextCellUId = 0;
-    // By base name: below this number, and from 1 on, all names are taken.
+    // For each base, the names with the numbers from 1 up to the one before this are all taken.
     mutable std::map<AString, int, NoCaseLess> mNextNumbers;
 };
 

@@ -17,7 +17,7 @@ constexpr AssertSource Assert{"products/translators/Pontis/source/EKUtil"};
 constexpr std::string_view k_EscapedChars = "#*,/:[]";
 constexpr char k_HexDigits[] = "0123456789abcdef";
 
-int GetHexValue(char digit) {  // -1: no such digit
+int GetHexValue(char digit) {  // -1: not a hexadecimal digit
     if (digit >= '0' && digit <= '9') return digit - '0';
     const char lower = char(digit | 0x20);
     return lower >= 'a' && lower <= 'f' ? lower - 'a' + 10 : -1;

@@ -6,8 +6,9 @@
 
 // Texts of stored objects and what they stand for: names, quantities, layer mappings, placements.
 //
-// What is written is UTF-8. Names and quantities, which a user typed, are read as the version of the host says. Packed
-// and escaped texts are read as UTF-8 when that is what their bytes are, else as the system encoding of older writers.
+// Texts are written in UTF-8. Names and quantities, which a user typed, are read in the encoding that the host's
+// version calls for. Packed and escaped texts are read as UTF-8 if their bytes are valid UTF-8, else in the system
+// encoding, which older writers used.
 
 namespace ponx {
 
@@ -25,8 +26,9 @@ void OAStringToAString_G(const oaString& text, AString& result, const Database* 
 void OAStringToValue_G(const oaString& text, Value& value, const Database* database);
 oaString ValueToOAString_G(const Value& value);
 
-// Packed texts. An empty one changes nothing; what is missing in a text stays as it was, but mappings are replaced. A
-// damaged one gives what stands before the damage, and the host gets a warning.
+// Packed texts. Reading an empty one changes nothing. Any other replaces a whole mapping, while a transformation keeps
+// the values that the text lacks. Of a damaged text, what stands before the damage is read, and the host gets a
+// warning.
 io::CBlock UnpackText_G(const AString& text);
 io::CBlock UnpackOAString_G(const oaString& text);
 void OAStringToIndexMap_G(const oaString& text, base::TwoWayIndexMap& map);
@@ -36,7 +38,7 @@ oaString TransformToOAString_G(const VTransformation& transformation);
 void OAStringToTransform3D_G(const oaString& text, VTransform3D& transformation);
 oaString Transform3DToOAString_G(const VTransform3D& transformation);
 
-// Names that must hold none of "#*,/:[]": each stands as '#' and two hexadecimal digits.
+// Some stored names may hold none of "#*,/:[]". Each of these characters is written as '#' and two hexadecimal digits.
 oaString EscapeOAName_G(const AString& name);
 AString UnescapeOAName_G(const oaString& escaped);
 

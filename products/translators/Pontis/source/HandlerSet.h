@@ -7,7 +7,7 @@
 #include "tovkern/MessageSink.h"
 
 // No exception leaves a public operation of the translator: it becomes one message to the host, and the operation
-// answers that it failed. Only running out of memory passes, for the host to deal with.
+// returns that it failed. Only std::bad_alloc gets through, for the host to deal with.
 
 namespace tov {
 // What the translator itself throws. From the level kError on it is an error, below that a warning.
@@ -21,9 +21,9 @@ struct Exception {
 
 namespace ponx {
 
-// A public operation as its messages name it. Hosts may sort messages by operation and file, so both are fixed wherever
-// the code moves, also where there is no such file: look for a site by its operation. A line given as a number is fixed
-// too; __LINE__, and the line of a HandlerSource's caller, change with the code.
+// A public operation as its messages name it. Hosts may sort messages by operation and file, so both stay the same when
+// the code moves. Some of these files don't exist: to find a site, search for its operation. Lines that are given as
+// numbers are fixed too. Those from __LINE__, or from the caller of a HandlerSource, change with the code.
 struct HandlerSite {
     const char* operation;
     const char* file;
@@ -43,7 +43,8 @@ struct CaughtException {
 // Sends the exception that is being handled to the host.
 void ReportException(HandlerSite& site);
 
-// Sends an error to the host, as if it had been thrown. False, for the operation to answer.
+// Sends an error to the host, as if it had been thrown. Always returns false, so that the operation can return the
+// result.
 bool ReportError(HandlerSite& site, const AString& message);
 
 // Tells the host of something that is left out while reading goes on.
@@ -69,7 +70,7 @@ Result Guarded(HandlerSite& site, Result failure, Body body) {
 struct HandlerSource {
     template <class Result, class Body>
     Result operator()(const char* operation, Result failure, Body body, int line = __builtin_LINE()) const {
-        static HandlerSite site{operation, file, line};  // no two lambdas have the same type
+        static HandlerSite site{operation, file, line};  // one for each call, since each lambda has its own type
         return Guarded(site, failure, body);
     }
 

@@ -2,17 +2,19 @@
 
 #include "Schema.h"
 
-// Older databases keep the placements of groups and instances in other forms. These two bring them into the present one
-// (mTOVTrans, mTOV3DTransform) on the open object, so that readers know only that. Owner is oaGroup or oaInst.
+// Older databases keep the placements of groups and instances in other forms. These two functions bring them into the
+// present form (mTOVTrans, mTOV3DTransform) on the open object, so that readers only need to know that one. Owner is
+// oaGroup or oaInst.
 
 namespace ponx {
 
-// From single numbers, some of which may be overridden by expressions. Does nothing when there is a placement.
+// Makes mTOVTrans of single numbers, some of which may be overridden by expressions. Does nothing when there is an
+// mTOVTrans already.
 template <class Owner>
 void ConvertLegacyTransform_T(Owner* object);
 
-// From the block "Trans3d", or any that has one of its items; it holds the location as an offset from the origin.
-// Leaves any other text alone.
+// Replaces a block "Trans3d" in mTOV3DTransform, or one of any name with an item of that. The old block holds the
+// location as an offset from the origin. Any other text stays as it is.
 template <class Owner>
 void ConvertLegacy3DTransform_T(Owner* object);
 

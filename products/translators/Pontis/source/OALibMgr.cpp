@@ -24,7 +24,7 @@ char GetOAMode(OpenMode mode) { return mode == kWrite ? 'a' : 'r'; }
 
 AString ToText_F(const files::Path& path) { return {path.GetText(), i18n::kUTF8}; }
 
-// What follows as many characters as the prefix has; -1 when that is no number.
+// The number that follows the prefix, or -1. The prefix is only skipped, not compared.
 int GetCellNumber_F(const AString& name, std::wstring_view prefix) {
     int number;
     return name.Mid(prefix.size()).IsNumber(number) ? number : -1;
@@ -52,7 +52,7 @@ bool OALibMgr::LockForWriting() {
     try {
         mLib = oaLib::open(GetOALibName(), mDirectory);
     } catch (const oaException&) {
-        return false;  // reading will tell
+        return false;  // opening it for reading will report why
     }
     mIsOnlyLocked = mLib != nullptr;
     return !mLib || mLib->getAccess(GetOAMode(kWrite));

@@ -20,7 +20,7 @@ constinit HandlerSite k_Translate{"Pontis::Translate", k_File, 500};
 constinit HandlerSite k_ProbeDaemon{"Pontis::InitOA", k_File, 416};
 constinit HandlerSite k_InitOA{"Pontis::InitOA", k_File, 460};
 
-// Another working directory, until the end of the scope.
+// Changes the working directory until the end of the scope.
 class WorkingDirectory {
 public:
     explicit WorkingDirectory(const files::Path& directory) : m_Previous(std::filesystem::current_path(m_Error)) {
@@ -38,8 +38,9 @@ private:
     std::filesystem::path m_Previous;
 };
 
-// Starts the program that locks files for all processes of this machine, unless one answers. It lies beside the host.
-// Without it nobody is asked: looking up the machine's own name can take many seconds.
+// Starts the daemon that locks files for all processes of this machine, unless it is running already. Its program lies
+// beside the host. Without that program this doesn't even look for the daemon: finding out the machine's own name can
+// take many seconds.
 bool EnsureLockDaemon() {
     constexpr char k_Program[] = "oaFSLockD.exe";
     constexpr int k_Port = 16725;

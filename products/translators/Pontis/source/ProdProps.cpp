@@ -20,7 +20,7 @@ oaString GetPropertyName(int product, int attribute) {
     return std::string(k_Prefix) + std::to_string(product) + "_" + std::to_string(attribute);
 }
 
-// The product and attribute that a name begins with; -1 for what it lacks.
+// The ids of product and attribute in the name of a property; -1 for one that is missing.
 std::pair<int, int> GetIds(std::string_view name) {
     std::pair ids(-1, -1);
     if (!name.starts_with(k_Prefix)) return ids;

@@ -9,8 +9,8 @@
 #include "openaccess/oaAppDef.h"
 #include "tovkern/IDatabase.h"
 
-// Products keep values of their own on the objects of the host: for each attribute, which has an id, a number or a
-// text. Stored objects hold them in properties whose names follow from both ids.
+// Products keep values of their own on the objects of the host. Each value is a number or a text, known by the ids of
+// the product and of its attribute. Stored objects hold it in a property whose name is made of both ids.
 
 namespace ponx {
 using namespace OpenAccess_4;
@@ -22,33 +22,34 @@ struct ProdProp {
     std::variant<int, double, AString> value;
 };
 
-// The attributes that objects of one kind can have, as far as the databases that were opened define them.
+// The attributes that objects of one kind can have, according to the databases that were opened so far.
 class ProdPropKindTable {
 public:
     struct Attribute {
         int product, id;
         const oaAppDef* def;  // of an integer, a double or a string
 
-        // None where the object has the default, or a text that differs from it only in case.
+        // Nothing when the object has the default, or a text that differs from the default only in case.
         std::optional<ProdProp> Read(const oaObject* object) const;
     };
 
-    // All up to the highest ids (by product; -1: none), in their order. The host learns the defaults of new ones; what
-    // it knows already stays. Definitions outlive their database, and the next may have another type of data: such an
-    // attribute stands here once for each type, as they were found.
+    // All attributes up to the highest id of each product (-1: it has none), sorted by product and id. The host's table
+    // gets the defaults of new ones and keeps those that it has. Definitions outlive their database, and the next
+    // database may define the same attribute with another type. It then stands here once for each type, in the order in
+    // which they were found.
     const std::vector<Attribute>& Update(oaKind owner, const std::vector<int>& maxIds, tovkern::ProdPropTable& host);
 
 private:
     std::vector<Attribute> mAttributes;
-    std::unordered_set<const oaAppDef*> mDefs;  // of those
-    std::size_t mDefCount = 0;                  // of the definitions of the process, so many have been looked at
+    std::unordered_set<const oaAppDef*> mDefs;  // the definitions of these
+    std::size_t mDefCount = 0;                  // how many definitions of the process have been looked at
 };
 
-// The attributes of the stored objects of which the host makes this kind.
+// The attributes that stored objects of the kind `owner` can have. `kind` is what the host makes of them.
 const std::vector<ProdPropKindTable::Attribute>& GetProductAttributes(Database& database, tovkern::Kind kind,
                                                                       oaKind owner);
 
-// What the object has, by product and attribute. `kind` is what the host makes of the object.
+// The product properties of a stored object, sorted by product and attribute. `kind` is what the host makes of it.
 template <class Owner>
 std::vector<ProdProp> GetProductProperties_T(Database& database, tovkern::Kind kind, const Owner* object) {
     EnsureTOVObject_G(object);
@@ -60,10 +61,10 @@ std::vector<ProdProp> GetProductProperties_T(Database& database, tovkern::Kind k
     }
     return found;
 }
-// Gives them to the host's object.
+// Gives the product properties of a stored object to the host's.
 void LoadProdProps(Database& database, tovkern::Kind kind, const oaObject* object, tovkern::IProdPropHolder& target);
 
-// One integer attribute, or its default; false when there is no such attribute of integers.
+// Reads one integer attribute, or its default. False when no integer attribute is defined under these ids.
 bool GetProductProperty(const oaGroup* group, int product, int attribute, int& value);
 
 }  // namespace ponx

@@ -17,7 +17,7 @@ constexpr char k_File[] = "products/translators/Pontis/source/Cell";
 constexpr AssertSource Assert{k_File};
 constinit HandlerSite k_LoadStackup{"ponx::Cell::LoadStackup", k_File, __LINE__};
 
-// From the top down. Layers without a number of their own go by name.
+// From the top down. Layers with the same mTOVOrder are sorted by name.
 std::vector<oaLayer*> GetSortedLayers_F(const oaTech& tech) {
     struct Entry {
         int order;
@@ -68,7 +68,8 @@ LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const
     int count = 0;
     const auto read = [&](auto& layers, io::CBlock& block) {
         auto& layer = layers.emplace_back();
-        // Unless a colour is stored. A new layer's own is the next in turn, which would differ from cell to cell.
+        // This is the colour unless one is stored. The one that a new layer gives itself depends on all layers made
+        // before, so it would differ from cell to cell.
         layer.mColor = int(geom::GetPaletteColor_G(count++, false));
         try {
             layer.DoDataExchange(block, true);

@@ -10,13 +10,13 @@ namespace ponx {
 
 class Cell;
 
-// Reads the stackups that cells have from the layers of their libraries.
+// Reads the stackups of cells from the layers of their libraries.
 //
 // A database has thousands of cells and few stackups: all cells of a library share one, and most libraries are alike.
-// So the last stackup is kept for the next cell, unless its expressions use variables: each cell has its own.
+// So the last stackup is kept for the next cell, unless its expressions use variables, which differ from cell to cell.
 class StackupReader {
 public:
-    // Good until the next call. Layers without a record get one, which is not saved.
+    // The result is valid until the next call. Layers without a record get one, which is not saved.
     const LCCollection& Read(const Cell& cell, const oaTech& tech);
 
 private:
@@ -27,7 +27,7 @@ private:
     };
     struct Source {  // all that a stackup depends on, beside variables
         StackupMode mode;
-        bool showNewParts;            // that older hosts didn't show one by one
+        bool showNewParts;            // LCLayer::k_NewerPartsVisible on all layers
         std::vector<Record> records;  // of the layers from the top down
         bool operator==(const Source&) const = default;
     };
@@ -35,7 +35,7 @@ private:
     static Source GetSource(const Cell& cell, const oaTech& tech);
     LCCollection Make(const Source& source, const oaTech& tech) const;
 
-    std::optional<Source> mSource;  // of the last stackup; none: the next cell can't have it
+    std::optional<Source> mSource;  // of mStackup; empty when the next cell can't reuse that
     LCCollection mStackup;
 };
 

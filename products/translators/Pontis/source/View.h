@@ -21,7 +21,7 @@ public:
     bool CleanAutoSaveFile();  // removes the design's auto-save copy; false without a design, or when it is still there
 
 protected:
-    virtual void CloseDesign();  // there is one; afterwards there is none, also when this throws
+    virtual void CloseDesign();  // call it only with a design; afterwards there is none, even if this throws
 
 private:
     Cell* mCell;

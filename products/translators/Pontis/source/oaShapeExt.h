@@ -10,7 +10,8 @@ inline oaString GetParam(const oaShape* shape) { return shape::mTOVParam.get(sha
 
 // The exact outline of a path or polygon, a vertex list; null: it has none.
 inline oaAppObject* GetVertices(const PointShape* shape) { return shape::mTOVVertexProps.get(shape); }
-void SetVertices(PointShape* shape, oaAppObject* list);  // which may be null; destroys another one that it had
+// Sets the vertex list, or none for null. Another list that the shape had is destroyed.
+void SetVertices(PointShape* shape, oaAppObject* list);
 }  // namespace oaShapeExt
 
 namespace oaPathExt {
@@ -21,7 +22,8 @@ using oaShapeExt::GetVertices, oaShapeExt::SetVertices;
 }
 
 namespace BondwirePropExt {
-// What makes the path a bond wire. Null for a null path, and when it is none and is not to become one.
+// The properties that make a path a bond wire. If the path has none, `create` adds them; without it the result is null.
+// Null also for a null path.
 oaAppObject* GetBondwireProp(oaPath* path, bool create);
 }  // namespace BondwirePropExt
 

@@ -2,8 +2,8 @@
 
 #include "Schema.h"
 
-// The place of a terminal is that of a dot, the first figure of its first pin. Without one, places read as 0 and are
-// not set.
+// A terminal lies where its dot lies, the first figure of its first pin. Without a dot its coordinates and layer read
+// as 0, and setting them does nothing.
 namespace ponx::oaTermExt {
 
 oaDot* GetPinDot(const oaTerm* term);  // null: none

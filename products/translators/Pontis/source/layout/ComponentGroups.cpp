@@ -30,7 +30,7 @@ void ReadRecord(const oaString& packed, auto& record) {
     record.DoDataExchange(func, /*read=*/true);
 }
 
-// Each part from a text of its own.
+// Reads each part from a text of its own.
 void ReadParts(const oaGroup* stored, tov::ComponentProp& prop) {
     if (tov::ICComponentProp* ic = prop.AsICComponentProp()) {
         ReadRecord(mTOVComponentDieProp.get(stored), ic->m_DieProperty);
@@ -46,7 +46,7 @@ void ReadParts(const oaGroup* stored, tov::ComponentProp& prop) {
     }
 }
 
-// All from one text, which may refer to a layer of the host's database.
+// Reads all parts from one text, which may refer to a layer of the host's database.
 void ReadWhole(const tovkern::IDatabase& host, const oaGroup* stored, tov::ComponentProp& prop) {
     ReadRecord(mTOVComponentProp.get(stored), prop);
     if (const LCLayer* referenced = prop.m_LayerId >= 0 ? host.FindReferencedLayer(prop.m_LayerId) : nullptr) {
@@ -64,7 +64,7 @@ std::unique_ptr<tov::ComponentProp> ReadComponentProp(const LayoutView& view, co
     return prop;
 }
 
-// Null for a property of another kind, and for a model of another kind.
+// Null when the property, or its model, is of another kind.
 tov::PinPairRLCMap* GetPinPairs(tov::ComponentProp* prop) {
     tov::ModelImpl* model = prop && prop->AsRLCComponentProp() ? prop->m_Model->GetImpl() : nullptr;
     tov::IPinPairRLCModelImpl* pairs = model ? model->GetPinPairRLCModelImpl() : nullptr;

@@ -43,7 +43,7 @@ void MapLayersToThemselves(const LCCollection& collection, tovkern::IComponent& 
         component.SetLayerId(first->GetQualifiedId());
 }
 
-// Moves the end of a path on, away from the point before it, to the nearest whole units.
+// Moves the end of a path away from the point before it by `extension`, rounded to whole units.
 void Extend(oaPoint& end, oaPoint before, std::uint32_t extension) {
     if (extension == 0 || end == before) return;
     const auto round = [](double units) { return ToCoordinate_G(units > 0 ? units + 0.5 : units - 0.5); };
@@ -53,7 +53,7 @@ void Extend(oaPoint& end, oaPoint before, std::uint32_t extension) {
 
 oaPointArray GetExtendedPoints(const oaPath& path) {
     oaPointArray points = path.getPoints();
-    if (points.size() < 2 || points[0] == points[1]) return points;  // the other end stays too
+    if (points.size() < 2 || points[0] == points[1]) return points;  // then neither end is moved
     Extend(points.front(), points[1], path.getBeginExt());
     Extend(points.back(), points[points.size() - 2], path.getEndExt());
     return points;

@@ -6,8 +6,8 @@
 #include "math/geometry/Arc.h"
 
 // Objects of other programs have nothing but what OpenAccess itself knows: whole database units and eight orientations.
-// These functions complete the host object that was made for one. They report a failure and answer false; the host
-// object keeps what it had by then. The view may be null.
+// These functions complete the host object that was made for such an object. After a failure, which they report, they
+// return false, and the host object keeps what it had by then. The view may be null.
 
 namespace ponx {
 
@@ -18,22 +18,24 @@ enum PathStyle : int { k_Truncated = 0, k_Extended = 1, k_Rounded = 2, k_Variabl
 bool ConvertFromOAToTOVCellInst_F(const LayoutView* view, const oaInst* instance, tovkern::IComponent& component);
 // As wide as the ellipse, with centre and radius on whole units.
 bool ConvertFromOAToTOVCircle_F(const LayoutView* view, const oaEllipse* ellipse, tovkern::ICircle& circle);
-// Ends with extensions of their own move outwards. Without a view it gets no points.
+// An end that has an extension of its own is moved outwards by it. Without a view the path gets no points.
 bool ConvertFromOAToTOVPath_F(const LayoutView* view, const oaPath* path, tovkern::IPath& hostPath);
-// Runs counter-clockwise. Without a view it gets no points.
+// The outline runs counter-clockwise. Without a view the polygon gets no points.
 bool ConvertFromOAToTOVPoly_F(const LayoutView* view, const oaPolygon* polygon, tovkern::IPolygon& hostPolygon);
 bool ConvertFromOAToTOVRect_F(const LayoutView* view, const oaRect* rect, tovkern::IRectangle& rectangle);
 // Always in the same font and alignment.
 bool ConvertFromOAToTOVText_F(const LayoutView* view, const oaText* text, tovkern::IText& hostText);
 
-// The first segment of a vertex list of two points. Of any other list the arc that is all zero; null is reported.
+// The first segment of a vertex list with two points. Any other list gives an arc that is all zero. So does null, which
+// is reported.
 geom::Arc GetArcFromOA_F(const oaAppObject* list);
 
 // In metres, by the units of the object's block. Throws when it has none.
 void GetBoxCenterAndSize_F(const oaObject* object, const oaBox& box, double& centerX, double& centerY, double& width,
                            double& height);
 
-// The midpoint of the first of the arcs that are nearest to the point; without arcs the point itself.
+// The midpoint of the arc that is nearest to the point; of several equally near ones the first counts. Without arcs,
+// the point itself.
 geom::Point GetNearestArcMidPoint_F(std::span<const geom::Arc> arcs, geom::Point point);
 
 }  // namespace ponx

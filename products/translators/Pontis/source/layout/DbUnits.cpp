@@ -9,8 +9,8 @@ namespace ponx {
 
 namespace {
 
-// By the code of the user unit: micron, millimetre, centimetre, metre, mil, inch, nanometre. Mil and inch are cut off
-// just so in all programs that share the files.
+// By the code of the user unit: micron, millimetre, centimetre, metre, mil, inch, nanometre. All programs that share
+// the files use exactly these shortened numbers for mil and inch.
 constexpr double k_UserUnitsPerMetre[] = {1e6, 1e3, 100, 1, 39370.0787, 39.3700787, 1e9};
 
 }  // namespace

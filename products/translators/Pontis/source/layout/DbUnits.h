@@ -10,7 +10,8 @@ namespace ponx {
 // The order of the operations is part of the promise, since other programs compute the same numbers to the last bit.
 class DbUnits {
 public:
-    // Of the top block of the design that holds the object. Throws when there is none, or it has no usable units.
+    // Takes the scale of the top block of the design that holds the object. Throws when there is no such block, or it
+    // has no usable units.
     explicit DbUnits(const oaObject& object);
 
     double ToMetres(double units) const { return units / mPerUserUnit / mUserUnitsPerMetre; }

@@ -61,7 +61,8 @@ const LCSLayer* PlacementLayers::Get(const tovkern::IGroup* group) {
 }
 
 const LCSLayer* PlacementLayers::Choose(const tovkern::IGroup& group) {
-    std::unordered_map<const tovkern::IPadstack*, const LCSLayer*> byDefinition;  // the first instance decides for all
+    // The first instance of a definition decides for all others of it.
+    std::unordered_map<const tovkern::IPadstack*, const LCSLayer*> byDefinition;
     const LCSLayer* highest = nullptr;
     for (const tovkern::IConnObj* member : group.GetMembers()) {
         const LCSLayer* candidate = nullptr;

@@ -16,20 +16,21 @@ namespace ponx {
 using ZoneLayerLists = std::map<ZoneIndex, std::vector<LCLayer*>>;
 
 ZoneLayerLists GetZoneLayerLists_F(const tovkern::IGroup* group);  // of its layout; empty without a stackup
-// Those of the zone of its definition, else of zone 0, else none.
+// The layers of the zone of the instance's definition, else those of zone 0, else none.
 const std::vector<LCLayer*>& FindPadstackZoneLayers_F(const ZoneLayerLists& lists,
                                                       const tovkern::IPadstackInstance* instance);
 
-// Of equally high layers that of the first member; members of members count. Null when there is none, and for null.
+// The highest layer on which a pin of the group, or of a group in it, has a pad. Of equally high layers the one of the
+// first member counts. Null when there is none, and for a null group.
 const LCSLayer* GetGroupPlacementLayer_F(const tovkern::IGroup* group);
 
-// The same for many groups of one layout, which do not change meanwhile: each is looked at once.
+// The same for many groups of one layout. Each group is looked at only once, so it must not change afterwards.
 class PlacementLayers {
 public:
     const LCSLayer* Get(const tovkern::IGroup* group);
 
 private:
-    const LCSLayer* Choose(const tovkern::IGroup& group);  // after the groups in it
+    const LCSLayer* Choose(const tovkern::IGroup& group);  // call it after the groups in it have theirs
 
     std::optional<ZoneLayerLists> m_Lists;
     std::unordered_map<const tovkern::IGroup*, const LCSLayer*> m_Chosen;

@@ -68,7 +68,7 @@ void LayoutView::CloseDesign() {
     View::CloseDesign();
 }
 
-// Whoever made no managers may have closed the design already.
+// A view without managers doesn't touch the design, which may be closed already.
 LayoutView::~LayoutView() {
     if (mPointMgrs.empty()) return;
     for (const auto& [stored, manager] : mPointMgrs) point::mTOVMgr.set(stored, nullptr);

@@ -22,17 +22,18 @@
 // vias, terms and groups are not read.
 //
 // What is promised. One host object for each stored one, in the stored order, kind by kind: nets, vias, instances,
-// shapes, pin groups, terminals, groups. A kind only needs those before it; what leads forward or in a circle is set
-// last. Objects that are marked as deleted arrive too, with the mark. Each stored object leads to its host object
-// through its mTOVMgr, as long as the design is open. The time is linear in the size of the design, and no file
-// changes.
+// shapes, pin groups, terminals, groups. A kind only refers to those before it; references that lead forward or in a
+// circle are set last. Objects that are marked as deleted arrive too, with the mark. Each stored object leads to its
+// host object through its mTOVMgr, as long as the design is open. The time is linear in the size of the design, and no
+// file changes.
 //
-// When something is wrong. An object that the host refuses is left out, and so is what only exists as a part of it; who
-// refers to it, or to nothing, or to an object of the wrong kind, gets "none". A member, a void or a master by which a
-// group, a bundle, a shape or a cell would contain itself is left out with a warning, so the host can walk what it
-// gets. Vias without an id or whose padstack is missing, terms of an unknown type, and arrays that have more than their
-// elements show give a warning too. Any exception ends the reading, for the caller to report, and what was made until
-// then stays; of all damage only a bond wire whose properties are an application object of another type leads to one.
+// When something is wrong. An object that the host refuses is left out, with all that only exists as a part of it. A
+// reference to such an object, to nothing or to an object of the wrong kind becomes "none". No group, bundle, shape or
+// cell ever contains itself, so the host can walk down what it gets: a member, void or master that would cause that is
+// left out with a warning. There are also warnings for vias without an id or whose padstack is missing, for terms of an
+// unknown type, and for arrays with data that their elements don't take over. Any exception ends the reading; the
+// caller reports it, and what was made until then stays. Only one kind of damage causes an exception: a bond wire whose
+// properties are an application object of the wrong type.
 //
 // The steps and what they share are in Readers.h.
 
@@ -40,9 +41,10 @@ namespace ponx {
 
 class Database;
 
-// What reading a layout asks about the version of the host. FORMAT.md lists all that depends on it, and the properties.
+// What reading a layout needs to know about the version of the host. FORMAT.md lists all differences between versions,
+// with the properties.
 struct HostFeatures {
-    HostFeatures() = default;  // of the oldest
+    HostFeatures() = default;  // those of the oldest host
     explicit HostFeatures(const tovkern::IDatabase& host);
 
     bool convertsPlacements = false;   // 4.0: older placements of instances and groups are brought up to date
@@ -60,14 +62,14 @@ public:
     LayoutView(Cell* owner, oaDesign* design);
     ~LayoutView() override;  // the design may stay open, and get another view
 
-    // Once, with the view's own design. Throws without a top block, or without a layout of the host.
+    // Call it once, with the view's own design. Throws without a top block, or without a layout of the host.
     bool ReadFromOA(oaDesign* design);
-    // Gives each component the layout of its master, and does the same in those masters; once for each view. A master
-    // that isn't open gives a warning. False without a top block.
+    // Gives each component the layout of its master, and does the same in those masters. Each view is done only once. A
+    // master that isn't open gives a warning. False without a top block.
     bool BindInstanceMasters();
 
-    // Stores what the design holds, or its auto-save copy; nothing comes back from the host. False after a message.
-    // Call CleanAutoSaveFile after each save: restoring would put an older copy in the place of what was saved.
+    // Saves the design, or with `autoSave` its auto-save copy. Nothing comes back from the host. False after a message.
+    // Call CleanAutoSaveFile after saving the design itself: otherwise restoring would replace it by an older copy.
     bool Save(bool autoSave);
     void Close();  // there is no design afterwards, even when that fails
 
@@ -77,12 +79,12 @@ public:
     bool SetDesignUnit(int unitType, int unitCode);           // the cell's; false without one
     bool GetDesignUnit(int unitType, int& unitCode) const;
 
-    // --- For the readers. All of it was asked once, when the view was made
+    // --- For the readers. The first three were looked up when the view was made
 
     Database* GetDatabase() const { return mDatabase; }              // null without a cell
     tovkern::ILayout* GetHostLayout() const { return mHostLayout; }  // never null while reading
     const HostFeatures& GetHostFeatures() const { return mHostFeatures; }
-    AString Decode(std::string_view text) const;  // names and all else that a user typed
+    AString Decode(std::string_view text) const;  // for names and all else that a user typed
 
     // Give a host object the product properties of the stored one.
     void LoadNetProdProps(tovkern::INet& to, const oaNet* from) const { Load(tovkern::kNet, to, from); }
@@ -97,15 +99,16 @@ public:
     void LoadDiffPairProdProps(Target to, const oaGroup* from) const { Load(tovkern::kDifferentialPair, to, from); }
     void LoadPinGroupProdProps(Target to, const oaGroup* from) const { Load(tovkern::kPinGroup, to, from); }
 
-    // Puts an instance in the place of each element of each array; saving leaves them out. A failure is reported and
-    // ends it; an array of a size that can only be damage gets a warning and no elements. Answers those that got any.
+    // Makes an instance for each element of each array; these instances are never saved. An array whose size can only
+    // be damage gets a warning and no elements. Any failure is reported and ends the work. Returns the arrays that got
+    // elements.
     std::unordered_set<const oaInst*> PopulateOAArrayInst(oaBlock* block);
     // What all groups with a place have: placement, layer, colour, flags, properties.
     void ReadGroupPlacementProps(tovkern::IGroup& target, const oaGroup* group) const;
     tovkern::IMaterialGroup* ReadOAMaterialGroup(oaGroup* group, int id, const AString& name) const;  // null: refused
 
-    // The managers of vertices with expressions, by their point. They end before the design is closed, since they write
-    // to it whenever a variable changes.
+    // The managers of vertices with expressions, by their point. They are destroyed before the design is closed, since
+    // they write to it whenever a variable changes.
     using PointMgrs = std::unordered_map<oaAppObject*, OAPointMgr>;
     PointMgrs& GetPointMgrs() { return mPointMgrs; }
 

@@ -8,14 +8,15 @@
 
 namespace ponx {
 
-// Both have their host objects. `noun` is what the owner is: "Group".
+// Both objects must have their host objects. `noun` says what the owner is, such as "Group".
 void WarnOfCircle_F(const wchar_t* noun, const oaObject* owner, const oaObject* member);
 
-// Groups have members, bundles terminals and shapes voids, which may have their own. Hosts walk down all of these, so
-// none may lead back: a member that would is left out, with a warning.
+// Groups have members, bundles have terminals, shapes have voids, and each of these may have members of its own. Hosts
+// walk down all of them, so none may lead back to its owner: a member that would is left out with a warning.
 //
-// getList(object) answers the stored group that lists its members; null when it has none, or the host has nothing to
-// give them to. For each of the others, link(object, members) is called once, after those among its members.
+// getList(object) returns the stored group that lists the object's members. It returns null when there is none, or when
+// the host has no object that could take the members. For every object with a list, link(object, members) is called
+// once, after the calls for those among its members.
 template <class Object, class GetList, class Link>
 void LinkMembers_T(const oaBaseCollection<Object>& objects, const wchar_t* noun, GetList getList, Link link) {
     std::unordered_map<const Object*, bool> isLinked;  // false while its members are being linked

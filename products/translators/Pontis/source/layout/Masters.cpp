@@ -15,7 +15,7 @@ const oaBlock* GetTopBlock(const LayoutView& view) {
     return view.GetDesign() ? view.GetDesign()->getTopBlock() : nullptr;
 }
 
-// A design that instances show, as one walk over them knows it.
+// A design that instances show, as one walk over the instances keeps track of it.
 struct Master {
     LayoutView* view;     // null: it isn't open
     bool isDone = false;  // for the caller to mark
@@ -44,8 +44,8 @@ std::vector<LayoutView*> GetMasters(const LayoutView* view) {
     return masters;
 }
 
-// Nobody misses the master of a deleted component. And a master that is open, but has no view, is there: the host has
-// refused its cell.
+// Whether a master is missing that should be there. A deleted component needs none. A master that is open but has no
+// view isn't missing: the host has refused its cell.
 bool LacksMaster(const oaInst* stored) {
     return !inst::mTOVIsDeleted.get(stored) && !stored->getCellName().empty() && !oaInstExt::GetMaster(stored);
 }
@@ -59,7 +59,8 @@ AString DescribeMissingMaster(const LayoutView& view, const oaInst* stored) {
 
 }  // namespace
 
-// Masters are bound before those who show them: one that is still waiting then lies above the instance, too.
+// Masters are bound before the cells that show them. So a master that isn't bound by then also lies above the instance,
+// and would make the cell contain itself.
 bool LayoutView::BindInstanceMasters() {
     if (!GetTopBlock(*this)) return false;
     const auto enter = [](LayoutView* view) { return !std::exchange(view->mIsBindingBegun, true); };

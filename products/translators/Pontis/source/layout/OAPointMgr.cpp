@@ -13,7 +13,7 @@ constexpr char k_File[] = "products/translators/Pontis/source/OAPointMgr";
 constexpr AssertSource Assert{k_File};
 constexpr HandlerSource Handle{k_File};
 
-// The messages of this class don't tell what OpenAccess threw from exceptions of unknown type.
+// In the messages of this class, an exception of OpenAccess looks like one of an unknown type.
 template <class Body>
 void HideOAExceptions(Body body) {
     struct Unknown {};

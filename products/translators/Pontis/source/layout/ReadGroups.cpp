@@ -123,7 +123,7 @@ public:
     }
 
 private:
-    std::unordered_map<std::string, int> m_LastNumbers;  // by base: in a damaged design all may have the same
+    std::unordered_map<std::string, int> m_LastNumbers;  // by base; all groups of a damaged design may share one
 };
 
 }  // namespace

@@ -4,7 +4,8 @@
 #include "layout/Readers.h"
 #include "oaGroupExt.h"
 
-// Stored groups hold all that gathers objects. Their members are linked last, since one may be a later group.
+// Everything that gathers objects is stored as a group. Groups with a place get their members last, since a member may
+// be a later group.
 
 namespace ponx {
 
@@ -19,7 +20,8 @@ enum GroupType : int {  // mTOVGrpType
     k_PluginGroup = 7
 };
 
-// The steps for a new group with a place, which may be null; setOwn(*made) sets what its type adds.
+// The steps after the host has created a group with a place. setOwn(*made) sets what its type adds. `made` is null when
+// the host has refused the group.
 template <class Group, class SetOwn>
 Group* CompleteGroup_T(const LayoutView& view, Group* made, oaGroup* stored, SetOwn setOwn) {
     if (!made) return nullptr;
@@ -35,10 +37,11 @@ Group* CompleteGroup_T(const LayoutView& view, Group* made, oaGroup* stored, Set
 // host refuses it.
 tovkern::IComponentGroup* ReadOAComponentGroup_F(LayoutView& view, oaGroup* group, int id, const AString& name);
 
-// Gives the pin pairs of its model that have no layer that of the group, or else the one on which its pins lie.
+// Pin pairs of the component's model that have no layer get that of the group, or else the one on which the group's
+// pins lie.
 void PlacePinPairs_F(tovkern::IComponentGroup& target, const oaGroup* group, PlacementLayers& layers);
-// An IO component whose pins span several layers lies on the first of them when that belongs to the top side, or on the
-// last when that belongs to the bottom side; when both do, its layer stays.
+// Places an IO component whose pins span several layers: on the first of these if it belongs to the top side, or on the
+// last if it belongs to the bottom side. If both or neither is true, the component's layer stays.
 void PlaceIOComponent_F(tovkern::IComponentGroup& target);
 
 }  // namespace ponx

@@ -10,8 +10,8 @@ namespace {
 
 constexpr int k_ElementNames = 1'000'000;
 
-// Elements of arrays are named by the lowest numbers that no instance has. None becomes free, so one counter serves
-// all arrays.
+// Array elements are named by the lowest numbers that no instance has as its name. No name becomes free meanwhile, so
+// one counter serves all arrays.
 class ElementNames {
 public:
     explicit ElementNames(oaBlock* block) : m_Block(block) {}
@@ -27,8 +27,8 @@ private:
     int m_Next = 0;
 };
 
-// None for an array of which not even a tenth could get names. Its counts are damaged: a million stray elements would
-// cost much, and leave no names to the arrays after it.
+// Returns 0, after a warning, for an array of which not even a tenth could get names. Its size must be damaged, and a
+// million stray elements would cost much and leave no names to the arrays after it.
 std::uint64_t CountElements(const LayoutView& view, const oaArrayInst& array) {
     static HandlerSite site{"ponx::LayoutView::PopulateOAArrayInst", k_LayoutViewFile, __LINE__};
     const std::uint64_t count = std::uint64_t(array.getRows()) * array.getColumns();
@@ -51,7 +51,7 @@ void ReadCircuit(const LayoutView& view, tovkern::IComponent& made, const oaInst
     made.SetRLC(AString(mTOVRLC.get(stored), i18n::kUTF8OrSystem));
 }
 
-// How the master is fitted in.
+// How the master is fitted into the cell.
 void ReadMapping(const LayoutView& view, tovkern::IComponent& made, const oaInst* stored) {
     using namespace inst;
     base::TwoWayIndexMap layers;
@@ -78,7 +78,7 @@ void ReadPortInstance(const LayoutView& view, tovkern::IComponent& component, oa
     ReadOAProp_F(view, *made, stored);
 }
 
-// Older databases name the definition, too.
+// Older databases also store the definition's name. Its id takes the place of that.
 void DropDefinitionName(oaInst* stored, const tovkern::IComponentDef& definition) {
     if (inst::mTOVCompName.get(stored).empty()) return;
     AssertInView(definition.GetTOVUId() >= 0, "cmp->GetTOVUId() >= 0");
@@ -119,7 +119,7 @@ void ReadInstance(LayoutView& view, oaInst* stored, int id) {
     if (id == k_NoId) ConvertFromOAToTOVCellInst_F(&view, stored, *made);
 }
 
-// Who came without a name or without an id is named after the id that it has in the host.
+// An instance that was stored without a name or without an id is named after its id in the host.
 void NameAfterId(const LayoutView& view, const oaInst* stored) {
     tovkern::IComponent* made = inst::mTOVMgr.get(stored);
     if (!made || (inst::mTOVUId.get(stored) >= 0 && !inst::mTOVName.get(stored).empty())) return;
@@ -151,7 +151,8 @@ std::unordered_set<const oaInst*> LayoutView::PopulateOAArrayInst(oaBlock* block
 
 namespace {
 
-// Writers may store defaults, too, and other programs have properties of their own.
+// Whether the array has a value of ours in this property. Writers may store defaults too, and other programs have
+// properties of their own.
 bool SaysSomething(const oaAppDef& def, const oaInst* array) {
     const oaString& name = def.getName();
     if (!name.starts_with("mTOV") && !name.starts_with("TOVAuto_") && &def != inst::mSolveIndependentPreference.def())
@@ -166,14 +167,14 @@ bool SaysSomething(const oaAppDef& def, const oaInst* array) {
     }
 }
 
-// Beside the mark "deleted", which the elements have too.
+// Whether there is anything beside the mark "deleted", which the elements get too.
 bool HasDataOfItsOwn(const oaInst* array) {
     for (const oaAppDef* def : array->getAppDefs())
         if (def != inst::mTOVIsDeleted.def() && SaysSomething(*def, array)) return true;
     return !array->getInstTerms().empty() || !array->getProps().empty();
 }
 
-// The host has nothing for an array that has become its elements.
+// The host gets no object for an array that is read as its elements, so the array's own data is lost.
 void WarnOfLostData(const LayoutView& view, const oaBlock* block, const std::unordered_set<const oaInst*>& expanded) {
     if (expanded.empty()) return;
     std::unordered_set<const oaInst*> referred;

@@ -15,9 +15,9 @@ namespace {
 
 using namespace shape;
 
-constexpr int k_PluginDot = 2;  // the one mTOVDotType that is a primitive; others are figures of pins
+constexpr int k_PluginDot = 2;  // dots of this mTOVDotType are primitives, all others are figures of pins
 
-// What the primitive of a shape is made with.
+// What it takes to make the primitive of a shape.
 struct Origin {
     int layer;
     tovkern::INet* net;
@@ -38,7 +38,8 @@ void SetCommonPrimitiveProps_F(const LayoutView& view, tovkern::IPrimitive& prim
     ReadProps(view, primitive, stored);
 }
 
-// The steps for what a creator answered; setOwn() sets what its kind adds. False when the host has refused it.
+// The steps after the host has created a primitive. setOwn() sets what its kind adds. False when `made` is null, since
+// the host has refused the shape.
 template <class SetOwn>
 bool Complete(const LayoutView& view, tovkern::IPrimitive* made, oaShape* stored, const Origin& origin, SetOwn setOwn) {
     if (!made) return false;
@@ -49,7 +50,7 @@ bool Complete(const LayoutView& view, tovkern::IPrimitive* made, oaShape* stored
     return true;
 }
 
-// Nobody is to hear of changes: the host keeps the outline longer than anything of ours lives.
+// No receiver is told when a variable changes: the host may keep the outline longer than any object of ours lives.
 CFastPolygon ReadOutline(const PointShape* stored, bool closed) {
     CFastPolygon outline;
     GetVertexListProxy_G().GetFastPolygon(outline, oaShapeExt::GetVertices(stored), closed, /*clockwise=*/false,
@@ -180,7 +181,7 @@ void ReadOAVoids_F(const oaBlock* block) {
 
 }  // namespace
 
-// Shapes without id are numbered on from the largest one, whether they are read or not.
+// Shapes without an id get the numbers after the largest id. Each uses up a number, even if it is not read.
 void ReadOAShapes_F(LayoutView& view, oaBlock* block) {
     std::int64_t nextId = 0;
     ForEachWithId(block->getShapes(), mTOVUId, [&](oaShape* stored, int id) {

@@ -133,7 +133,7 @@ tovkern::IEdge* TermReader::ReadEdge(const oaDot* figure, tovkern::IPrimitive& o
     return edge;
 }
 
-// The middle of the edge that the figure names, or else its own point.
+// The middle of the edge that the figure names, or else the figure's own point.
 geom::Point TermReader::GetEdgePoint(const oaDot* figure, const tovkern::IPrimitive& on) {
     if (const int index = shape::mTOVEdgeIdx.get(figure); index >= 0 && on.GetOutline()) {
         const auto [entry, isNew] = m_Outlines.try_emplace(&on);

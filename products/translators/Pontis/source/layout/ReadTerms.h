@@ -24,12 +24,13 @@ tovkern::IConnObj* FindTermRefConnObj_F(const oaTerm* term);
 // What all types have: reference layer, flags, quantities, properties, solver options.
 void TermCommonProps_F(const LayoutView& view, tovkern::ILayoutPortBase& terminal, const oaTerm* term);
 
-// A solver option is a text property of a term, "TOVAuto_SolverOption_<product>_<name>". Both append to the list, and
-// answer false for what is no term.
+// A solver option is a text property of a term, "TOVAuto_SolverOption_<product>_<name>". Both functions append to the
+// list, and return false for an object that isn't a term.
 bool GetProductIdsWithSolversFromOA_F(const oaObject* object, std::vector<int>& products);  // ascending, each once
 bool GetSolversFromOA_F(const oaObject* object, int product, std::vector<AString>& names);  // in the stored order
 
-// Puts a terminal on the net of its padstack instance; when that is on none, the other way round. Bears null.
+// Puts a terminal on the net of its padstack instance. If the instance is on no net, it is put on that of the terminal
+// instead. Null does nothing.
 void SyncNetWithReference_F(tovkern::IPadstackInstanceTerminal* terminal);
 
 }  // namespace ponx

@@ -12,7 +12,8 @@ namespace ponx {
 
 namespace {
 
-// What the host made of the via definition that vias name; or null. Warns when that leaves them without pads.
+// What the host made of the via definition with this name, or null. Warns when its vias get no pads because the
+// padstack is missing.
 tovkern::IPadstack* FindDefinition(const LayoutView& view, const oaString& name) {
     oaTech* tech = oaTech::find(view.GetDesign()->getLib());
     const oaViaDef* stored = tech ? oaViaDef::find(tech, name) : nullptr;
@@ -25,7 +26,7 @@ tovkern::IPadstack* FindDefinition(const LayoutView& view, const oaString& name)
     return viaDef::mTOVMgr.get(stored);
 }
 
-// What a pin reads doesn't tell.
+// Reading a pin doesn't tell whether an outline was damaged, so this looks once more.
 bool HasDamagedOutline(io::CBlock& pin) {
     io::CBlock* outlines = pin.FindBlock(L"ed");
     if (!outlines) return false;

@@ -8,10 +8,10 @@
 // The steps of LayoutView::ReadFromOA, and what they share. They run for millions of objects: what is the same for all
 // is asked once, and an object without texts costs no allocation here.
 //
-// A reader creates the host object, ties it to the stored one, sets what that describes, and ends with the product
-// properties and the ordinary ones. Shapes and groups get these twice, before and after what their kind adds: a host
-// may keep that in product properties, where the stored ones count. Ties are typed and bear null, so a chain of them
-// needs no tests:
+// A reader creates the host object, ties it to the stored one, sets what the stored one describes, and ends with the
+// product properties and the ordinary ones. Shapes and groups get these properties twice, before and after the data of
+// their kind: a host may keep that data in product properties too, and there the stored ones must win. The ties are
+// typed and give null for null, so a chain of them needs no tests:
 //
 //     tovkern::INet* net = net::mTOVMgr.get(via->getNet());
 //     tovkern::IPrimitive* hole = shape::mTOVMgr.get(as<oaShape>(member));
@@ -37,7 +37,8 @@ inline constexpr AssertSource AssertInView{k_LayoutViewFile};
 inline constexpr HandlerSource HandleInView{k_LayoutViewFile};
 void WarnWhileReading_F(const AString& text);
 
-// The two rounds over objects of a kind, each in the stored order: read(object, id), then read(object).
+// Objects of a kind are read in two rounds, each in the stored order: those with an id by read(object, id), then the
+// others by read(object).
 template <class Object, class Read>
 void ForEachWithId(const oaBaseCollection<Object>& objects, const AppProperty<Object, std::int32_t>& uid, Read read) {
     for (Object* object : objects)
@@ -49,7 +50,7 @@ void ForEachWithoutId(const oaBaseCollection<Object>& objects, const AppProperty
     for (Object* object : objects)
         if (uid.get(object) < 0) read(object);
 }
-inline constexpr int k_NoId = -1;  // given to a creator: the host chooses one
+inline constexpr int k_NoId = -1;  // given to a creator, it lets the host choose an id
 
 // What the host made of a shape, via, instance, instance terminal, term or group; else null.
 tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object);
@@ -57,14 +58,15 @@ tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object);
 // Gives the host object the ordinary properties that have a name and a value, if there are any. Failures are reported.
 void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObject* object);
 
-// Places a component or a group in the plane and in space. An empty text stands for the place that moves nothing.
+// Places a component or a group in the plane and in space. An empty text stands for a placement that moves nothing.
 void ReadPlacement_F(tovkern::IPlacedObject& target, const oaString& packed, const oaString& packed3D);
 
-// Gives a component or a group the names of the host's component definition, or none; answers that one, or null.
+// Gives a component or a group the names of its component definition, or empty names when the host doesn't know that.
+// Returns the definition, or null.
 tovkern::IComponentDef* ReadComponentDef_F(const LayoutView& view, tovkern::IPlacedObject& target, int uid,
                                            int cosimDefId);
 
-// The layer that an id names, in the zone that it names; or null.
+// The layer with this id, which may also name a zone; or null.
 const LCLayer* FindLayer_F(const tovkern::ILayout& layout, int id);
 
 // Metres and radians as quantities in the default units.

@@ -13,7 +13,7 @@ constexpr char k_OptionPrefix[] = "TOVAuto_SolverOption_";
 
 std::string GetOptionPrefix(int product) { return k_OptionPrefix + std::to_string(product) + '_'; }
 
-// Calls use(rest of the name) for the properties of the object whose names begin so.
+// Calls use(rest of the name) for the properties of the object whose names begin with `prefix`.
 template <class Use>
 void ForEachNameAfter(std::string_view prefix, const oaObject* object, Use use) {
     for (const oaAppDef* def : object->getAppDefs())

@@ -74,8 +74,8 @@ std::optional<Point> StoredSegment::GetMidPoint() const {
 
 // The chain
 
-// A mark is left after 1, 2, 4, ... points. A walk in a circle comes back to one as soon as it lies in the circle and
-// stays long enough.
+// To notice a circle, this marks the present point after 1, 2, 4, ... points. A walk in a circle comes back to the mark
+// once that lies in the circle and isn't moved for a whole round.
 VertexChain::VertexChain(const oaAppObject* list) : mList(list), mFirst(polyArcHdr::mTOVFirst.get(list)) {
     const oaAppObject* mark = nullptr;
     size_t countAtMark = 0;
@@ -90,7 +90,7 @@ VertexChain::VertexChain(const oaAppObject* list) : mList(list), mFirst(polyArcH
     }
 }
 
-// Two walkers, one a circle ahead, meet where the circle begins.
+// Two walkers, one ahead of the other by the length of the circle, meet where the circle begins.
 size_t VertexChain::CountUpToRepeat(size_t circleLength) const {
     const oaAppObject *behind = mFirst, *ahead = mFirst;
     size_t count = 0;

@@ -5,7 +5,7 @@
 #include "Schema.h"
 #include "math/geometry/Arc.h"
 
-// How vertex lists are stored. Whoever only uses them asks VertexListProxy.
+// How vertex lists are stored. To work with them, use VertexListProxy.
 //
 // A path or polygon of OpenAccess has whole-numbered points and nothing else. Exact metres, arcs, widths and
 // expressions stand beside it in application objects (see Schema.h):
@@ -24,7 +24,7 @@ namespace ponx {
 inline constexpr char k_VertexListFile[] = "products/translators/Pontis/source/VertexListProxy";
 
 inline constexpr double NEAR_DBL_MAX = 1e50;  // from here on a stored number stands for none
-inline constexpr double k_NoWidth = -1;       // as does any negative width
+inline constexpr double k_NoWidth = -1;       // any negative width stands for none
 inline constexpr double k_SamePointTolerance = 1e-9;
 
 constexpr bool IsSet_G(double stored) { return stored < NEAR_DBL_MAX; }
@@ -44,15 +44,17 @@ struct ArcParams {
     double p1 = k_NoValue, p2 = k_NoValue, p3 = k_NoValue;
 };
 
-// The segment that starts at a point. An arc that ends where it starts is a full circle: given by its height, which is
-// the diameter, it lies to the right of the point; given by its midpoint it runs counter-clockwise.
+// The segment that starts at a point. An arc that ends where it starts is a full circle. If it is given by its height,
+// that is the diameter, and the circle lies to the right of the point. If it is given by its midpoint, it runs
+// counter-clockwise.
 struct StoredSegment {
     // The list is only needed for its last point.
     static StoredSegment Read(const oaAppObject* list, const oaAppObject* point);
 
     bool IsCircumference() const { return IsSet_G(arc.p1) && end && IsSamePoint_G(start, *end); }
 
-    // The arc in each of its three forms. Nothing without an arc; without an end only the form that is stored.
+    // The arc in each of its three forms. Empty without an arc. A segment without an end only has the form that is
+    // stored.
     struct Center {
         geom::Point point;
         bool isClockwise;
@@ -70,8 +72,8 @@ private:
     bool IsCircleAboutCenter() const { return arc.GetType() == k_ArcByCenter && end == start; }
 };
 
-// The points of a list in their order, each once, also where a damaged chain leads back into itself. The count in the
-// header is not relied on.
+// The points of a list in their order. Each comes once, even if a damaged chain leads back into itself. The count in
+// the header is ignored.
 class VertexChain {
 public:
     explicit VertexChain(const oaAppObject* list);
@@ -109,7 +111,7 @@ bool IsParameterizedInfo_F(const oaAppObject* info);  // the same, or for the ar
 
 oaAppObject* AppendPoint_F(oaAppObject* list, double x, double y);  // null for a null list
 oaAppObject* FindOrCreateInfo_F(oaAppObject* point);                // never null
-// Replaces the arc of the last point, and the expression of its height. False when the list has no point.
+// Sets the arc of the last point, and removes the expression of the former arc. False when the list has no point.
 bool SetLastArcParams_F(oaAppObject* list, double p1, double p2, double p3);
 
 }  // namespace ponx

@@ -16,7 +16,8 @@ constexpr HandlerSource Handle{k_VertexListFile};
 
 rpoint GetControlPoint(double height) { return {height, rpoint::k_ControlPt}; }
 
-// Among the entries of an outline, a wild y might even pass for a control point.
+// Throws for a number that can't be a length. Among the entries of an outline, such a y might even pass for the mark of
+// a control point.
 void RequireLength(double stored) {
     if (!IsSet_G(std::abs(stored))) throw tov::Exception{L"Vertex list holds a number that is no length."};
 }
@@ -45,8 +46,8 @@ void ReportDamage(const oaAppObject* list, const VertexChain& chain) {
     });
 }
 
-// Appends the start of a full circle and its two halves, the second of which ends at whatever follows. False for other
-// segments, and for circles without size.
+// Appends the start of a full circle and its two halves, the second of which ends at the entry that follows. False for
+// other segments, and for circles without size.
 template <class Entry>
 bool AppendCircle(const StoredSegment& segment, std::vector<Entry>& entries) {
     const ArcParams& arc = segment.arc;
@@ -62,8 +63,8 @@ bool AppendCircle(const StoredSegment& segment, std::vector<Entry>& entries) {
     return true;
 }
 
-// Appends the entries of a list: full circles itself, and for every other point through
-// append(point, its segment, whether it is the last).
+// Appends the entries of a list. Full circles are done here; for every other point this calls append(point, its
+// segment, whether it is the last).
 template <class Entry, class Append>
 void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, Append append) {
     const VertexChain chain(list);
@@ -85,14 +86,14 @@ void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, 
         entries.pop_back();
 }
 
-// Of what is left by then, a segment that ends where it starts is no arc.
+// AppendCircle has taken the full circles; any other segment that ends where it starts has no arc.
 double GetHeightUnlessCircle(const StoredSegment& segment) {
     const double height = segment.IsCircumference() ? 0 : segment.GetHeight().value_or(0);
     RequireLength(height);  // a midpoint in line with the ends, but not between them, leads to infinity
     return height;
 }
 
-// Of two vertices in the same place the later one counts.
+// If two vertices in a row lie in the same place, only the later one is kept.
 void AppendNumbers(const StoredSegment& segment, bool isLast, std::vector<rpoint>& entries) {
     RequireLengths(segment.start);
     if (!isLast && IsSamePoint_G(segment.start, *segment.end)) return;
@@ -113,7 +114,7 @@ bool HasTopBlock(const oaDesign* design) { return design && design->getTopBlock(
 
 oaAppObject* VertexListProxy::CreateFromOAPointArray(const LayoutView* view, const oaPointArray& points) const {
     if (!view || points.empty()) return nullptr;
-    if (!view->GetDesign()) return Create(view);  // which tells why it can't
+    if (!view->GetDesign()) return Create(view);  // reports that there is no design
     if (!HasTopBlock(view->GetDesign())) return nullptr;
     const DbUnits units(*view->GetDesign());
     oaAppObject* list = Create(view);

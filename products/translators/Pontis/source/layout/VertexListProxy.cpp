@@ -30,7 +30,8 @@ void EndManager(oaAppObject* point) {
     }
 }
 
-// If the point's manager weren't told, it would still answer the old arc, and write its expression back.
+// The point's manager has to learn of the new arc. Otherwise it would still return the old one, and write the old
+// expression back.
 bool PushBackArc(oaAppObject* list, double p1, double p2, double p3) {
     return Handle("ponx::VertexListProxy::PushBackArcParam", false, [&] {
         oaAppObject* const last = polyArcHdr::mTOVLast.get(list);
@@ -102,7 +103,8 @@ bool VertexListProxy::PushBackArcParam(oaAppObject* list, double centerX, double
 bool VertexListProxy::Destroy(oaAppObject* list) const {
     return !list || Handle("ponx::VertexListProxy::Destroy", false, [&] {
         const VertexChain chain(list);
-        // Throws, before anything is gone, for an info that is none: it might be the header or another point.
+        // This throws, before anything is destroyed, if the info of a point has the wrong type: it might be the header
+        // or another point.
         chain.ForEach([](const oaAppObject* point, const oaAppObject*) { GetWidth(point); });
         chain.ForEach([&](oaAppObject* point, const oaAppObject*) {
             EndManager(point);

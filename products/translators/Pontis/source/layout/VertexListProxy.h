@@ -8,8 +8,8 @@
 
 namespace ponx {
 
-// The way to the vertex lists of a design: the exact outlines of its paths and polygons, with arcs, widths and
-// expressions. A list is known by its header, a vertex by its point object; all lengths are metres.
+// Gives access to the vertex lists of a design: the exact outlines of its paths and polygons, with arcs, widths and
+// expressions. The handle of a list is its header, that of a vertex its point object. All lengths are metres.
 //
 //     const VertexListProxy& proxy = GetVertexListProxy_G();
 //     oaAppObject* list = proxy.Create(view);
@@ -18,8 +18,8 @@ namespace ponx {
 //     proxy.PushBackArcParam(list, -0.001);  // from there half a circle, counter-clockwise, back to the first point
 //     oaPolygonExt::SetVertices(polygon, list);
 //
-// The proxy keeps nothing. A handle of the wrong kind is reported to the host and answered with null, 0 or false; so is
-// a null handle, unless the operation says what that stands for.
+// The proxy has no data of its own. For a handle of the wrong kind an operation reports an error to the host and
+// returns null, 0 or false. A null handle is treated the same way, unless a comment says what it stands for.
 class VertexListProxy {
 public:
     LayoutView* GetOwningLayout(const oaAppObject* object) const;  // of any object of a list
@@ -28,8 +28,9 @@ public:
 
     oaAppObject* Create(const LayoutView* view) const;  // an empty list that no shape refers to
     bool PushBackPoint(oaAppObject* list, double x, double y, double width = k_NoWidth) const;
-    // Make an arc of the segment that starts at the last point, in place of one that it has. False without a point or
-    // list, and for numbers from NEAR_DBL_MAX on. A point with expressions for x, y or its width only takes a height.
+    // These make the segment that starts at the last point an arc, or replace its arc. False without a list or a point,
+    // and for numbers from NEAR_DBL_MAX on. If that point has expressions for x, y or its width, its arc can only be
+    // given by a height.
     bool PushBackArcParam(oaAppObject* list, double height) const;
     bool PushBackArcParam(oaAppObject* list, double midX, double midY) const;
     bool PushBackArcParam(oaAppObject* list, double centerX, double centerY, bool clockwise) const;
@@ -41,7 +42,7 @@ public:
     bool HasArc(const oaAppObject* list) const;
     bool HasWidthOverides(const oaAppObject* list) const;
     bool IsParameterized(const oaAppObject* list) const;
-    // Whether all of that is true, and the points are chained both ways from the first to the last.
+    // Whether all that the header says is true, and the points are chained both ways from the first to the last.
     bool Sane(const oaAppObject* list) const;
 
     // --- Walking; null beyond the ends, and from null
@@ -56,40 +57,44 @@ public:
 
     double X(const oaAppObject* point) const;  // k_NoValue after a failure
     double Y(const oaAppObject* point) const;
-    double Width(const oaAppObject* point) const;                      // negative: none of its own
-    bool SamePoint(const oaAppObject* p, const oaAppObject* q) const;  // never with null
+    double Width(const oaAppObject* point) const;                      // negative: it has none
+    bool SamePoint(const oaAppObject* p, const oaAppObject* q) const;  // false when one is null
 
     ArcType GetArcType(const oaAppObject* point) const;  // the form that is stored
-    bool IsCurSegArc(const oaAppObject* point) const;    // also for parameters that make up no form
+    bool IsCurSegArc(const oaAppObject* point) const;    // also true for parameters that fit none of the forms
     bool IsCurSegCircumference(const oaAppObject* list, const oaAppObject* point) const;
-    // The arc in any form. False, and nothing written, when there is none.
+    // These return the arc in the form that is asked for, whatever form is stored. False, with nothing written, when
+    // there is no arc.
     bool GetArcParam(const oaAppObject* list, const oaAppObject* point, double& height) const;
     bool GetArcParam(const oaAppObject* list, const oaAppObject* point, double& midX, double& midY) const;
     bool GetArcParam(const oaAppObject* list, const oaAppObject* point, double& centerX, double& centerY,
                      bool& clockwise) const;
 
-    // With expressions where the point has them; `arc` is the height, or 0. The quantities of a point without any keep
-    // their units. False when the design has no view.
+    // The quantities of a point, with its expressions if it has any. `arc` is the height of its arc, or 0. For a point
+    // without expressions only the amounts are set, and the four values keep their units. False when the design has no
+    // view.
     bool GetPoint(const oaAppObject* list, oaAppObject* point, Value& x, Value& y, Value& arc, Value& width) const;
-    // Null for a null point, and when there is none yet and none is to be made or no view could own it. May throw.
+    // The manager of a point's expressions; `create` makes a missing one. Null for a null point, when there is no
+    // manager, and when no view could own a new one. May throw.
     OAPointMgr* GetPointMgr(const oaAppObject* list, oaAppObject* point, bool create) const;
 
     // --- From and to other lists of points
 
     // Null without a view, a top block or points. Throws when the block has no usable units.
     oaAppObject* CreateFromOAPointArray(const LayoutView* view, const oaPointArray& points) const;
-    // Appends the vertices alone, rounded down, and compresses the array. False without a list or a top block.
+    // Appends the vertices without their arcs, rounded down to whole units, and compresses the array. False without a
+    // list or a top block.
     bool GetOAPointArray(const oaAppObject* list, oaPointArray& points, bool closed) const;
 
-    // The outline as hosts get it, without widths; null for a null list. With `useVariables` expressions stay, and
-    // `variables`, which may be null, hears of their changes.
+    // The outline as hosts get it, without widths; null for a null list. With `useVariables` the outline keeps its
+    // expressions, and `variables`, which may be null, is told of their changes.
     //
-    // Damage is reported. Of a chain that leads back into itself each point counts once; a list with objects of the
-    // wrong kind, or with lengths that are none, gives an outline without points.
+    // Damage is reported. If the chain of points leads back into itself, each point counts once. A list with objects of
+    // the wrong kind, or with numbers that can't be lengths, gives an outline without points.
     void GetFastPolygon(CFastPolygon& polygon, const oaAppObject* list, bool closed, bool clockwise, bool useVariables,
                         IReceiver* variables) const;
-    // The entries of that outline. A full circle becomes two halves; an open outline has no arc from its end back to
-    // its start. Of numbers, a vertex that repeats counts once and a closed outline ends with its first one.
+    // The entries of that outline. A full circle becomes two halves. An open outline has no arc from its end back to
+    // its start. CollectPoints also leaves out repeated vertices, and ends a closed outline with its first vertex.
     void CollectPoints(const oaAppObject* list, std::vector<geom::rpoint>& entries, bool closed) const;
     void CollectVPoints(const oaAppObject* list, std::vector<geom::VPoint>& entries, bool closed = true) const;
 
@@ -99,7 +104,7 @@ private:
 
 const VertexListProxy& GetVertexListProxy_G();
 
-// What a list made of these points would give as a counter-clockwise outline, without leaving one in the design.
+// The counter-clockwise outline that a vertex list of these points would have. No list is made in the design.
 CFastPolygon ToFastPolygon_G(std::span<const oaPoint> points, const DbUnits& units, bool closed);
 
 }  // namespace ponx

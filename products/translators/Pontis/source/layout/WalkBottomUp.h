@@ -6,8 +6,8 @@ namespace ponx {
 
 // Calls finish(node) for `root` and all below it, each after its children. A stored hierarchy may be of any depth, and
 // a damaged one may run in circles: so this does not recurse, and the caller keeps track of the nodes. enter(node)
-// marks one and answers whether it is new; only then getChildren(node) is asked for a vector of them. A child that was
-// entered but is not finished when its parent is closes a circle.
+// marks a node and returns whether it is new. getChildren(node) returns a vector, and is only called for new nodes. If
+// finish(parent) is called while a child was entered but isn't finished, that child closes a circle.
 template <class Node, class Enter, class GetChildren, class Finish>
 void WalkBottomUp_T(Node root, Enter enter, GetChildren getChildren, Finish finish) {
     struct Level {
