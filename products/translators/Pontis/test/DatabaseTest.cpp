@@ -285,7 +285,7 @@ TEST_F(DatabaseTest, ListsOnlyThePadstackLibrariesThatItHas) {
     fs::create_directory(directory / "padstack_notes");
     WriteList("padstack.def", {{"padstack1", "padstack1"}});
     WriteList("layout.def", {});
-    WriteFile(directory / "padstack1/tech.db", "?");  // so it doesn't open, and must not be lost
+    WriteFile(directory / "padstack1/tech.db", "?");  // the library doesn't open, but must stay in the list
     ASSERT_TRUE(database->Open(kWrite));
     DesignLib& padstacks = *database->GetDesignLib(DesignLib::kPadstack);
     EXPECT_TRUE(padstacks.AddOALib(std::make_unique<OALibMgr>(padstacks, L"padstack2", scratch / "db/padstack2")));
@@ -297,7 +297,7 @@ TEST_F(DatabaseTest, ListsOnlyThePadstackLibrariesThatItHas) {
 }
 
 TEST_F(DatabaseTest, OnlyReadsLibrariesElsewhere) {
-    const fs::path outside = scratch / "db/../outside";  // which looks like the database's directory and a name
+    const fs::path outside = scratch / "db/../outside";  // begins with the database's directory, but leads out of it
     AddLibrary(outside.string(), {{"part", 4}});
     AddLibrary("layout1", {{"board", 3}});
     WriteList("layout.def", {{"../outside", outside.string()}, {"layout1", "layout1"}});
@@ -449,7 +449,7 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
     EXPECT_TRUE(Layouts().RecoverAutoSave());
     EXPECT_TRUE(Layouts().FindCell(L"new")->GetLayoutView()->CleanAutoSaveFile());
     EXPECT_TRUE(Layouts().Close(true));
-    EXPECT_FALSE(Layouts().FindCell(L"new")->GetLayoutView()->CleanAutoSaveFile());  // no design any more
+    EXPECT_FALSE(Layouts().FindCell(L"new")->GetLayoutView()->CleanAutoSaveFile());  // its design is closed
     EXPECT_THAT(GetFiles(),
                 Not(Contains(AnyOf(EndsWith("tech.db+"), EndsWith("layout.oa+"), EndsWith("layout.def+")))));
 
@@ -581,14 +581,14 @@ TEST_F(DatabaseTest, NamesCells) {
 
     Cell& x = *lib.FindCell(L"x_1");
     EXPECT_TRUE(x.SetName(L"X_1"));
-    EXPECT_EQ(x.GetName(), L"x_1");  // only the case is new
+    EXPECT_EQ(x.GetName(), L"x_1");  // a new case alone changes nothing
     EXPECT_TRUE(x.SetName(L"free"));
     EXPECT_EQ(lib.FindCell(L"FREE"), &x);
     EXPECT_EQ(lib.GetICellUniqueName(L"x"), L"x_1");
 
     int unit = 0;
     EXPECT_TRUE(x.SetDesignUnit(Units::kAngle, 52));
-    EXPECT_TRUE(x.SetDesignUnit(6, 37));  // quantities that have none
+    EXPECT_TRUE(x.SetDesignUnit(6, 37));  // a type of quantities without a unit of its own
     EXPECT_TRUE(x.GetDesignUnit(Units::kLength, unit));
     EXPECT_EQ(unit, 36);
     EXPECT_FALSE(x.GetDesignUnit(6, unit));

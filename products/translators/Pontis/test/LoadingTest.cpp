@@ -103,7 +103,7 @@ void WriteDesign(oaDesign* design) {
 }
 
 const std::string k_Umlaut = "\xC3\xA4";
-constexpr char k_Rest[] =  // of a stackup layer without roughness and solver settings
+constexpr char k_Rest[] =  // what the host writes last for a stackup layer without roughness and solver settings
     R"( R=0@35 BR=0@35 SR=0@35 Mat="m" FilMat="") UseR=false RMdl="Huray" NR=5e-07@35 HRatio=2.9 BRMdl="Huray" BNR=5e-07@35 )"
     R"(BHRatio=2.9 SRMdl="Huray" SNR=5e-07@35 SHRatio=2.9 IsTSV=false OxideThicknesses() OxideMaterials()))";
 
@@ -313,7 +313,7 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     WriteList("layout.def", {{"layout1", "layout1"}});
     Database database(&host, GetPath());
     ASSERT_TRUE(database.Open(kRead));
-    std::set<int> colours;  // none is stored
+    std::set<int> colours;  // no layer has a stored one
     for (const Case& each : cases) {
         const AString name(each.cell, i18n::kUTF8);
         const tovkern::ICell* cell = database.GetDesignLib(DesignLib::kLayout)->FindCell(name)->GetHostCell();

@@ -13,7 +13,7 @@
 
 namespace ponx {
 
-// Lets each allocation fail in turn: that one alone, or with all after it.
+// Lets each allocation fail in turn, either that one alone or also all after it.
 class OutOfMemoryTest : public StoredDatabase, public testing::WithParamInterface<bool> {
 protected:
     enum Outcome { k_HadEnough, k_Passed, k_DidWithout };
@@ -109,7 +109,7 @@ TEST_P(OutOfMemoryTest, PassesToTheHostAndSpoilsNoLaterTranslation) {
         // A vector that can't shrink stays as it is.
         ASSERT_TRUE(outcome == k_Passed || getText(fresh) == whole) << "allocation " << count;
         ASSERT_FALSE(Database::FindByPath(path)) << "allocation " << count;
-        constexpr long k_SampleStep = 50;  // what is spoilt stays so
+        constexpr long k_SampleStep = 50;  // not each time: what is spoilt once stays so
         ASSERT_TRUE(count % k_SampleStep != 0 || translate() == whole) << "allocation " << count;
     }
     EXPECT_EQ(translate(), whole);

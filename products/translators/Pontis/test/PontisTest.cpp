@@ -37,8 +37,8 @@ TEST_F(PontisTest, TranslatesAndClosesTheDatabase) {
         "no database of the host to translate into.\n");
 }
 
-// A host of its own, in a folder where the lock daemon does not start; and a relative path, as the working directory
-// must be the same again when the database is opened.
+// This runs a separate host, in a folder where the lock daemon can't start. The path of the database is relative, so it
+// is only found if the working directory was restored.
 TEST_F(PontisTest, StartsInAnyDirectoryAndWithoutLockDaemon) {
     AddLibrary("layout1", {{"board", 3}});
     WriteList("layout.def", {{"layout1", "layout1"}});
@@ -89,7 +89,7 @@ TEST_F(PontisTest, OperationsRefuseAMissingObject) {
     }
 }
 
-// The definitions are a storage format, so these stand here once more.
+// Stored databases depend on these definitions, so the test repeats them.
 TEST_F(PontisTest, DefinesStoredPropertiesByOwner) {
     for (const oaKind kind : {oaKind::design, oaKind::shape, oaKind::net, oaKind::viaDef, oaKind::term, oaKind::via,
                               oaKind::inst, oaKind::instTerm, oaKind::group}) {

@@ -24,7 +24,7 @@ public:
         int uid = -1;
         std::string tovName = {};
     };
-    struct Library {  // open for changes until it goes
+    struct Library {  // open for changes until it is destroyed
         Library(const std::filesystem::path& directory, const std::vector<StoredCell>& cells);
         ~Library() { lib->close(); }
         oaDesign* GetDesign(const std::string& cell) const { return oaDesign::find(lib->getName(), cell, "layout"); }
@@ -40,8 +40,8 @@ public:
 
     AString GetPath() const { return ToText(directory) + L"/"; }  // as hosts pass it
     static AString ToText(const std::filesystem::path& path) { return {path.generic_string(), i18n::kUTF8}; }
-    std::string GetHostText() const;  // in short
-    // Leaves out what every cell has, and the product properties that a test before has defined.
+    std::string GetHostText() const;  // without what Shorten leaves out
+    // Leaves out what every cell has, and the product properties that earlier tests have defined.
     static std::string Shorten(std::string hostText);
     std::string TakeMessages();                 // with the temporary folder as "TMP"
     std::vector<std::string> GetFiles() const;  // all below the temporary folder, relative to it
@@ -49,10 +49,10 @@ public:
     const test::Scratch scratch;
     const std::filesystem::path folder = scratch.GetText();  // temporary
     const std::filesystem::path directory = scratch / "db";  // the database's
-    files::Handle writer;                                    // the lock of somebody else
+    files::Handle writer;                                    // the lock of another writer
     refhost::Database host;
     refhost::MessageSink sink;
-    inline static std::vector<std::string> asserts;  // their texts
+    inline static std::vector<std::string> asserts;  // the texts of failed assertions
 };
 
 }  // namespace ponx

@@ -23,7 +23,7 @@ public:
         polyArcHdr::mTOVHasParam.set(list, true);
     }
 
-    // Ends the drawing. Answers what the host has got but nets and components.
+    // Saves and closes the drawing, and translates it. Returns what the host has got, without nets and components.
     std::string TranslateTo(refhost::Database& target) {
         if (library) {
             view.Save(/*autoSave=*/false);
@@ -41,7 +41,7 @@ public:
         return static_cast<refhost::Layout&>(*target.GetCells().at(0)->GetLayout());
     }
 
-    // Without their sites.
+    // The messages without severity, file and line.
     std::string TakeTexts() { return std::regex_replace(TakeMessages(), std::regex(R"(\w+ \S+:\d+: )"), ""); }
 
     std::optional<Library> library{std::in_place, directory / "layout1", std::vector<StoredCell>{{"part"}}};

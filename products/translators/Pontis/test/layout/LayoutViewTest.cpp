@@ -30,7 +30,7 @@ protected:
             std::filesystem::remove_all(directory / (kind + "1"));
             WriteList(kind + ".def", {{kind + "1", kind + "1"}});
         }
-        // Definitions belong to the process: those that other tests make stay out of sight.
+        // Definitions belong to the process. This keeps out those that other tests make.
         WriteFile(directory / ".config", "ProdPropMaxAttrId{0=7}");
         {
             const Library pads(directory / "padstack1", {{"pads", 0}});
@@ -258,7 +258,9 @@ TEST_F(LayoutViewTest, HostFrom44OnCanInsistOnSolvingAComponentApart) {
     for (const int minor : {3, 4}) {
         Open(4, minor, "component");
         auto& layout = static_cast<refhost::Layout&>(*GetView().GetHostLayout());
-        reader->refuse = [&](std::string_view word, int) {  // the one moment between making a component and asking it
+        // The host is asked about the port instance after the component was made, and before the component is asked
+        // whether it must be solved apart.
+        reader->refuse = [&](std::string_view word, int) {
             if (word == "portinstance")
                 static_cast<refhost::Component*>(layout.GetComponents(true).at(0))->mustSolveIndependent = true;
             return false;
@@ -421,7 +423,7 @@ TEST_F(LayoutViewTest, NothingContainsItself) {
                       HasSubstr("Cell part would contain itself; its instances of main get no master.")));
 }
 
-// By recursion this overflows the stack; without memory of what was seen it never ends.
+// A recursive walk would overflow the stack here, and one that forgets what it has seen would never end.
 TEST_F(LayoutViewTest, GroupsMayBeNestedToAnyDepth) {
     Store([](oaDesign* main, oaDesign*) {
         oaGroup* outer = AddGroup(main, 0, k_ComponentGroup, "C");

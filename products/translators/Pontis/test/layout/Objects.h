@@ -9,7 +9,7 @@
 // What all tests of layouts need: to store objects, and to see what the reference host has got.
 namespace ponx {
 
-// Objects with an id. Instances show cells of "layout1".
+// These add an object with an id. Instances show cells of "layout1".
 oaVia* AddVia(oaDesign* design, int id, const char* viaDef, oaNet* net = nullptr);
 oaInst* AddInstance(oaDesign* design, int id, const char* name, const char* master);
 oaTerm* AddTerm(oaDesign* design, int id, int type, const char* name, oaNet* net = nullptr,
@@ -27,7 +27,7 @@ struct Vertex {
 };
 oaAppObject* AddVertexList(oaDesign* design, const std::vector<Vertex>& vertices);
 
-// As the host writes them, in the order in which it made them; each begins with a line end.
+// The texts that the host writes for its objects, in the order in which it made them. Each begins with a line end.
 std::vector<std::string> GetHostObjects(const tovkern::ILayout& layout);
 
 }  // namespace ponx

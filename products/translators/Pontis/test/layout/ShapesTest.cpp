@@ -62,7 +62,7 @@ public:
         mTOVDotType.set(plugin, 2), mTOVPrimPluginProdId.set(plugin, 9), mTOVPrimPluginData.set(plugin, "\xB5");
     }
 
-    // The text doesn't show it: a path that closes would join what it must not.
+    // The host's text doesn't show whether an outline is closed. A closed path would join its two ends.
     void ExpectOnlyPathsToBeOpen() const {
         for (const auto& object : GetLayout(host).objects) {
             const auto* primitive = dynamic_cast<const tovkern::IPrimitive*>(object.get());

@@ -11,7 +11,7 @@ void SetAttribute(oaObject* object, const std::string& productAndId, int value) 
     oaAppDef::getInt("TOVAuto_ProdProp_" + productAndId, object->getKind(), 0, true)->setInt(object, value);
 }
 
-// So that the text shows who got both kinds of properties.
+// Gives an object a product property and an ordinary one, so that the host's text shows whether both arrive.
 template <class Object>
 Object* Mark(Object* object) {
     SetAttribute(object, "2_1", 8);

@@ -4,8 +4,8 @@
 
 namespace ponx {
 
-// What a tidy board lacks: every kind of object but for most shapes, older and newer stored forms side by side, plain
-// objects before those with ids, references to nothing and to the wrong kind.
+// A board that holds what tidy ones lack: every kind of object except most shapes, older and newer stored forms side by
+// side, plain objects before those with ids, and references to nothing and to objects of the wrong kind.
 //
 // The technology has the conductors 1 (top), 3 and 5 (bottom) with dielectrics between them, and via definitions of the
 // padstack with id 1. Instances show the cell "part" of "layout1"; the host may know the component definition 9.

@@ -35,7 +35,7 @@ public:
         return text;
     }
 
-    // The forms in which the arc of a point is answered.
+    // All forms in which the arc of a point can be read.
     std::string GetForms(const oaAppObject* list, const oaAppObject* point) {
         double x, y;
         bool clockwise;
@@ -100,7 +100,7 @@ TEST_F(VertexListTest, EveryStoredFormOfAnArcGivesTheOthersAndTheOutline) {
         EXPECT_TRUE(proxy.IsCurSegArc(point));
         EXPECT_EQ(proxy.IsCurSegCircumference(list, point), isCircle);
         EXPECT_EQ(GetForms(list, point), each.forms);
-        EXPECT_EQ(std::exchange(asserts, {}).size(), isCircle && each.type == k_ArcByCenter);  // of the height
+        EXPECT_EQ(std::exchange(asserts, {}).size(), isCircle && each.type == k_ArcByCenter);  // for the height
         for (const bool isParameterized : {false, true}) {  // outlines of numbers and of quantities are alike
             polyArcHdr::mTOVHasParam.set(list, isParameterized);
             EXPECT_EQ(GetOutline(list, /*closed=*/false), each.open);
@@ -240,7 +240,7 @@ TEST_F(VertexListTest, OtherDamageIsFoundAndNeverGivesAWrongOutlineUntold) {
         EXPECT_THAT(TakeMessages(), HasSubstr(each.message));
         EXPECT_EQ(proxy.Sane(list), each.isSane);
         const size_t before = CountObjects();
-        const bool isDestroyed = proxy.Destroy(list);  // whole or not at all
+        const bool isDestroyed = proxy.Destroy(list);  // either whole or not at all
         EXPECT_EQ(isDestroyed, TakeMessages().empty());
         EXPECT_EQ(isDestroyed, CountObjects() < before);
     }
@@ -329,7 +329,7 @@ TEST_F(PointMgrTest, ExpressionsReachTheOutlineAndChangesComeBack) {
 
 TEST_F(PointMgrTest, APushedArcReplacesTheExpressionOfTheOneBefore) {
     oaAppObject* list = MakeList({{0, 0}, {4, 0}});
-    for (const bool isAsked : {false, true}) {  // whether the point has its manager already
+    for (const bool isAsked : {false, true}) {  // whether reading has made the point's manager already
         SetExpressions(list, 1, {}, {}, L"\u00e4/2");
         if (isAsked) {
             EXPECT_EQ(GetOutline(list, /*closed=*/true), "0,0 4,0 ~\u00e4/2");
