@@ -20,7 +20,7 @@ public:
     int GetUId() const override { return GetItemId(); }
     tovkern::IDatabase& GetDatabase() const override;
     tovkern::ILayout* GetLayout() const override { return m_Layout.get(); }
-    void AddToNameSpace(VariableNameSpace& names) const override;  // the database's variables, then its own
+    void AddToNameSpace(VariableNameSpace& names) const override;  // the database's variables, then the cell's own
     SimulationSetupMgr* GetSimulationSetupMgr() override { return m_Setups.get(); }
     tovkern::IPadstack* AddCustomViaDef(const tovkern::CustomViaDef& definition) override;
     void SetIsBlackBox(bool on) override { record.Put("blackbox", on); }

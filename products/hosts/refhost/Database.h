@@ -12,8 +12,8 @@
 #include "refhost/Cell.h"
 #include "tovkern/MessageSink.h"
 
-// An in-memory layout database that shows all that it was given as text, the same bytes for the same content. It
-// serves the program `tovhost` and the tests of everything that fills a host.
+// An in-memory layout database that writes all that it was given as text. The same content always gives the same bytes.
+// It serves the program `tovhost`, and the tests of all code that fills a host.
 namespace refhost {
 
 class ComponentDef final : public tovkern::IComponentDef {
@@ -41,10 +41,11 @@ public:
     void Write(std::ostream& out) const;
     const std::vector<std::unique_ptr<Cell>>& GetCells() const { return m_Cells; }  // in order of creation
 
-    // What a host has before a translation.
+    // These set what a host has before a translation.
     void AddComponentDef(int uid, const AString& name, const std::map<int, AString>& cosimDefs = {});
     std::map<int, LCLayer*> referencedLayers;
-    // True for the word and id of an object, as both stand in the text: its creator answers null.
+    // Returns true for an object that the host is to refuse; its creator then returns null. The arguments are the word
+    // and id that the object would have in the text.
     std::function<bool(std::string_view word, int id)> refuse;
 
     bool IsVersionAtLeast(int major, int minor) const override { return m_Version >= std::pair(major, minor); }
@@ -75,7 +76,7 @@ public:
     void Report(const std::string& message, int severity, const char* file, int line, bool* siteFlag) override;
 
     int warnings = 0, errors = 0;
-    std::string text;  // one line a message: "error <file>:<line>: <text>"
+    std::string text;  // a line for each message: "error <file>:<line>: <text>"
 
 private:
     std::ostream* m_Print;

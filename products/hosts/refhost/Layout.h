@@ -13,7 +13,7 @@
 namespace refhost {
 class Cell;
 
-// Ids are the callers' to choose; -1 asks for one more than the largest so far.
+// Callers choose the ids; -1 asks for one more than the largest so far.
 class IdCounter {
 public:
     int Take(int id);
@@ -27,7 +27,7 @@ class NameCounter {
 public:
     void Add(const AString& name) { ++m_Names[name].uses; }
     void Remove(const AString& name) { --m_Names[name].uses; }
-    AString MakeUnique(const AString& suggestion);  // itself when free, else with "_1", "_2", ...
+    AString MakeUnique(const AString& suggestion);  // the suggestion if it is free, else with "_1", "_2", ...
 
 private:
     struct Entry {
@@ -37,7 +37,7 @@ private:
     std::unordered_map<AString, Entry> m_Names;
 };
 
-// Ends an object whose room is a pool's.
+// Destroys an object, but leaves its memory to the pool that it came from.
 struct EndInPool {
     void operator()(Item* item) const { std::destroy_at(item); }
 };
@@ -49,7 +49,7 @@ struct Reference {
 };
 
 class Layout final : public tovkern::ILayout {
-    Pool m_Pool;  // of the objects and what they hold; it ends last
+    Pool m_Pool;  // memory of the objects and of what they hold; it is destroyed last
 
 public:
     explicit Layout(Cell& owner) : cell(owner) {}
@@ -102,11 +102,11 @@ public:
 
     Cell& cell;
     std::pmr::vector<std::unique_ptr<Item, EndInPool>> objects{&m_Pool};   // in order of creation
-    std::optional<NameCounter> componentNames;                             // from the first question for a unique one
-    std::pmr::multimap<const LayoutItem*, Reference> references{&m_Pool};  // of each object, in the order of naming
+    std::optional<NameCounter> componentNames;                             // made when a unique name is first asked for
+    std::pmr::multimap<const LayoutItem*, Reference> references{&m_Pool};  // by the object that has them
 
 private:
-    // Null when the database refuses. The further arguments go to the object's constructor.
+    // Null when the database refuses the object. The further arguments go to the object's constructor.
     template <class T>
     T* Create(int id, tovkern::INet* net, const auto&... arguments);
     template <class T>
@@ -115,7 +115,7 @@ private:
     std::array<IdCounter, tovkern::kKindCount> m_Ids;
     IdCounter m_EdgeIds;
     std::vector<std::unique_ptr<Item>> m_Edges;
-    std::vector<std::shared_ptr<LCCollection>> m_LayerCollections;  // the last counts; callers may still hold others
+    std::vector<std::shared_ptr<LCCollection>> m_LayerCollections;  // the last is in use; callers may still hold others
     std::vector<tovkern::ILayoutPortBase*> m_Terminals;
     std::pmr::multimap<int, tovkern::ILayoutPortBase*> m_TerminalsById{&m_Pool};  // equal ids in order of creation
     std::vector<tovkern::IComponent*> m_Components;

@@ -13,12 +13,12 @@
 #include "tovkern/ICell.h"
 #include "tovkern/ILayout.h"
 
-// The objects of the host. Each is a few layers of templates over its interface, which stays the first base: whatever
-// pointer leads to an object, the address is the same.
+// The objects of the host. Each is made of a few layers of templates over its interface. The interface stays the first
+// base, so that a pointer to it has the same address as one to the object.
 namespace refhost {
 class Layout;
 
-// What is written: a line "word id title attributes", and lines below it.
+// Something that is written as a line "word id title attributes", with more lines below it.
 class Item {
 public:
     Item(const char* word, int id, std::pmr::memory_resource* memory = std::pmr::new_delete_resource())
@@ -94,7 +94,7 @@ public:
 
 std::string GetVariableLines(const VariableTable& variables);  // "variable name=value", one a line
 
-// Where a new object stands.
+// What all constructors of objects need.
 struct Origin {
     Layout& layout;
     const char* word;
@@ -124,7 +124,7 @@ private:
 };
 
 class LayoutItem : public Item {
-    bool m_HasReferences = false;  // they lie in the layout, since few objects have any
+    bool m_HasReferences = false;  // the references themselves lie in the layout, since few objects have any
 
 public:
     explicit LayoutItem(const Origin& origin);
@@ -465,7 +465,8 @@ public:
     bool IsOnLayer(int layerId) const final { return m_Layer == layerId; }
     void SetLayerNumber(int layer) final { m_Layer = layer; }
     void SetIsNegative(bool on) final { this->record.Put("negative", on); }
-    // The void names its owners: a plane can have so many that a list of them would be slow to lengthen.
+    // A void names its owners, not the other way round: a plane can have so many voids that a list of them would be
+    // slow to lengthen.
     void AddVoid(tovkern::IPrimitive& primitive) final {
         dynamic_cast<LayoutItem&>(primitive).ReferAlso("voidof", *this);
     }

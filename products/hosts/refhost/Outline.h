@@ -10,20 +10,20 @@
 
 namespace refhost {
 
-// The outline of a path or polygon. Nearly all are a few numbers that nobody asks back, and as a polygon they take
-// three times their room: those are kept as bare entries, and become a polygon again when someone asks.
+// The outline of a path or polygon. Nearly all outlines are a few numbers that no caller reads back, and a CFastPolygon
+// takes three times their room. So they are kept as bare entries, and only become a polygon again when a caller asks.
 class Outline {
 public:
     explicit Outline(std::pmr::memory_resource* memory) : m_Entries(memory) {}
 
     void Set(const CFastPolygon& polygon);
-    const CFastPolygon* Get() const;  // null before the first Set; good until the next
+    const CFastPolygon* Get() const;  // null before the first Set; valid until the next
     std::string GetLines() const;
 
 private:
     CFastPolygon Rebuild() const;
 
-    std::pmr::vector<geom::rpoint> m_Entries;  // empty: only the polygon tells
+    std::pmr::vector<geom::rpoint> m_Entries;  // empty when the outline is kept as m_Polygon
     bool m_IsClosed = false;
     geom::Sense m_Sense = geom::Sense::kUnknown;
     mutable std::unique_ptr<const CFastPolygon> m_Polygon;

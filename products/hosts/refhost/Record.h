@@ -9,8 +9,8 @@
 
 namespace refhost {
 
-// The attributes of an object. What nobody asks back is kept as the text in which it will be written: one string of
-// "\nkey=value" entries, ordered by key. That takes less room than the values, and there can be millions of objects.
+// The attributes of an object. Values that no caller reads back are kept as the text that will be written: one string
+// of "\nkey=value" entries, ordered by key. That takes less room than the values, and there can be millions of objects.
 class Record {
 public:
     Record() = default;
@@ -27,17 +27,17 @@ public:
         (add(Text(more)), ...);
         Set(key, isShown ? all : std::string_view());
     }
-    void PutLayer(std::string_view key, int layerId);       // here 0 is a layer like any other
-    void Set(std::string_view key, std::string_view text);  // text as it will be written; an empty one removes
+    void PutLayer(std::string_view key, int layerId);       // shows 0 too, which is a layer like any other
+    void Set(std::string_view key, std::string_view text);  // text as it will be written; an empty one removes the key
     std::string_view Find(std::string_view key) const;      // text as it will be written, or empty
 
-    // Product properties are shown whatever they hold, in texts that tell their type.
+    // Product properties are always shown, even when they are 0 or empty. Their texts tell their type.
     void SetProperty(int product, int attribute, std::string_view text);
     bool GetProperty(int product, int attribute, int& value) const;  // false: absent or of another type
     bool GetProperty(int product, int attribute, double& value) const;
     bool GetProperty(int product, int attribute, AString& value) const;
 
-    void Write(std::string& text, int level) const;  // behind a line of that level; blocks go below it
+    void Write(std::string& text, int level) const;  // continues a line of that level; blocks go on lines below it
 
 private:
     static bool IsNothing(std::string_view text);

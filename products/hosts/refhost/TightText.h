@@ -6,8 +6,8 @@
 
 namespace refhost {
 
-// Text that takes the room it needs and no more, from the memory of its owner: the objects of a layout have millions.
-// A copy lives on the heap.
+// Text that takes no more room than it needs, since the objects of a layout can have millions of them. The room comes
+// from the owner's memory; that of a copy comes from the heap.
 class TightText {
 public:
     explicit TightText(std::pmr::memory_resource* memory = std::pmr::new_delete_resource()) : m_Memory(memory) {}
@@ -18,7 +18,7 @@ public:
     std::string_view Get() const { return {m_Begin, m_Size}; }
     void Assign(std::string_view text) { Replace(0, m_Size, {text}); }
 
-    // Puts the parts in the place of what stands from `begin` to before `end`.
+    // Replaces the characters from `begin` up to `end`, without that one, by the parts.
     void Replace(size_t begin, size_t end, std::initializer_list<std::string_view> parts) {
         size_t size = m_Size - (end - begin);
         for (const std::string_view part : parts) size += part.size();

@@ -28,7 +28,7 @@ std::string Text(const tovkern::IConnObj* object);  // its word and id; "-" for 
 std::string Text(const tovkern::INet* net);         // its name
 std::string Text(const geom::Arc& arc);
 
-// In their block form. Those of the first three kinds in which everything has its default are empty.
+// In their block form. The first three give an empty text when everything has its default.
 std::string Text(const VTransformation& placement);
 std::string Text(const VTransform3D& placement);
 std::string Text(const SolderBallProperty& ball);
@@ -56,10 +56,11 @@ std::string PropertyText(const AString& value);
 
 AString Unquote(std::string_view text);  // the way back from a text in quotes
 
-// A line end before each entry: "x y", or "~height" for an arc. A hole follows as "hole", its entries two blanks in.
+// A line end before each entry: "x y", or "~height" for an arc. A hole follows as "hole", with its entries indented by
+// two blanks.
 std::string Lines(const CFastPolygon& polygon);
 
-// Text of several lines has a line end before each, so that it can follow any line; this indents it as well.
+// Appends lines, each of which begins with its line end so that it can follow any other, and indents them.
 void AppendLines(std::string& text, std::string_view lines, int level);
 
 }  // namespace refhost

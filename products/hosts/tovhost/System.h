@@ -3,10 +3,10 @@
 #include "plinth/FileSystem.h"
 #include "tovkern/IPontis.h"
 
-// What differs between operating systems. It stands apart since windows.h claims names such as Polygon.
+// What differs between operating systems. It has files of its own because windows.h defines names such as Polygon.
 
-// The translator in a shared library, which stays loaded. Throws std::runtime_error when there is none.
+// Loads the translator from a shared library, which stays loaded. Throws std::runtime_error when there is none.
 IPontis& LoadTranslator(const files::Path& file);
 
-// Standard output and standard error get the same bytes everywhere.
+// Makes standard output and standard error get the same bytes on every system.
 void KeepLineEnds();

@@ -5,7 +5,7 @@
 namespace refhost {
 namespace {
 
-// Whether its entries, its sense and being closed make the very same polygon again.
+// Whether the very same polygon can be made again from its entries, its sense and whether it is closed.
 bool IsBare(const CFastPolygon& polygon) {
     if (polygon.IsEmpty() || polygon.HasHoles() || polygon.IsParameterized(/*check=*/false)) return false;
     if (polygon.GetFlags() || polygon.GetUserData()) return false;

@@ -9,8 +9,8 @@ namespace {
 // Stands for a line end inside an entry, where a real one would start the next. No written text holds either.
 constexpr char k_LineInEntry = '\r';
 
-// As std::string::compare, for the key of an entry. The "=" behind it counts as its end, so that "layer" comes before
-// "layer1". Only quoted keys hold others, and none of these begins another key.
+// Compares the key of an entry as std::string::compare would. The "=" after the key counts as its end, so that "layer"
+// comes before "layer1". Only quoted keys contain a "=" themselves, and none of these is the beginning of another key.
 int CompareKey(std::string_view entry, std::string_view key) {
     const auto rank = [](std::string_view text, size_t i) {
         return i >= text.size() || text[i] == '=' ? 0 : static_cast<unsigned char>(text[i]);

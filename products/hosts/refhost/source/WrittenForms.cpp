@@ -47,7 +47,7 @@ std::string ScalarText(const io::CBlock_value& value) {
     value.AppendPacked(packed);
     std::string text = AString(packed).UTF8();
     if (text.ends_with("@90")) text.resize(text.size() - 3);
-    const size_t open = text.find('"');  // behind as many marks as follow the closing quote
+    const size_t open = text.find('"');  // as many marks stand before this quote as behind the closing one
     if (open == std::string::npos) return text;
     const size_t close = text.rfind('"');
     return Quote(std::string_view(text).substr(open + 1, close - open - 1)) + text.substr(close + 1 + open);
@@ -62,7 +62,7 @@ std::string ItemName(const AString& name) {
     return isWord ? text : Quote(text);
 }
 
-// Each item behind `lineStart`, or all on one line when that is empty.
+// Writes each item after `lineStart`, or all on one line when that is empty.
 void AppendItems(std::string& text, const io::CBlock& block, const std::string& lineStart) {
     bool isFirst = true;
     for (const io::CBlock_item& item : block.Items()) {
@@ -82,13 +82,14 @@ void AppendItems(std::string& text, const io::CBlock& block, const std::string& 
     }
 }
 
-// What the record writes into an empty block or function.
+// The text of what the record writes into an empty block or function.
 std::string ExchangedText(auto record, io::CBlock block = io::CBlock()) {
     record.DoDataExchange(block, /*read=*/false);
     return Text(block);
 }
 
-// Whether both would be written alike. Nearly all placements in space are the default, and writing them takes long.
+// These tell whether both would be written alike. Nearly all placements in space are the default, and writing them
+// takes long.
 bool IsSame(bool a, bool b) { return a == b; }
 bool IsSame(const Value& a, const Value& b) {
     return a == b && a.GetUnits() == b.GetUnits() && std::signbit(a.GetValue()) == std::signbit(b.GetValue());
@@ -211,7 +212,7 @@ std::string Text(const geom::Arc& arc) {
     return Text(std::vector{start.m_X, start.m_Y, end.m_X, end.m_Y, arc.GetHeight().ToDouble()});
 }
 
-// Every component has one, so it goes without a block in between.
+// Every component has one, so this saves the time of making a block first.
 std::string Text(const VTransformation& placement) {
     if (IsDefault(placement)) return {};
     std::string text = "f(";

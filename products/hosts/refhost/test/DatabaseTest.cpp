@@ -39,7 +39,7 @@ IPadstack* AddViaDef(ICell& cell, IPadstackDef* definition, int layer1, int laye
         {definition, layer1, layer2, false, kNoLayer, none, none, none, Metres(0.0002), mapping, padUsage, ball, uid});
 }
 
-// All values are gone before anything is written.
+// Puts something of every kind into the host. None of these values exists any more when the host writes its text.
 void Fill(refhost::Database& database) {
     database.GetProdPropTable(kNet).resize(1);
     database.GetProdPropTable(kNet)[0][3] = {0, 0, 0, L""};
@@ -213,7 +213,8 @@ TEST(ReferenceHost, ShowsValuesExactly) {
         EXPECT_EQ(getText(), written);
     }
 
-    // Entries keep their order whatever is replaced or removed, and no key is taken for another that it begins.
+    // Entries keep their order whatever is replaced or removed, and no key is taken for a longer one that begins with
+    // it.
     const AString quoted[] = {L"a", L"a=b", L"a\"=b"};
     for (const AString& name : quoted) record.Put("oa:" + refhost::Text(name), name);
     record.Put("layer1", 1);
@@ -471,7 +472,7 @@ TEST(ReferenceHost, ShowsPadstacksAndPlacements) {
     for (const wchar_t* name : {L"1", L"2"}) pin->SetScriptFPPinInfo(name, {{1, 2}, 3, {}});
     IComponent* component = cell.GetLayout()->CreateComponent(L"U", -1);
     VTransformation placement;
-    component->SetTransform(placement);  // one with its defaults is nothing to show
+    component->SetTransform(placement);  // a placement with its defaults isn't shown
     VTransform3D inSpace;
     inSpace.m_Mirror = true;
     component->SetTransform3D(inSpace);
