@@ -61,7 +61,7 @@ public:
     // Closes the libraries; `removeAutoSave` also deletes the auto-saved list and technology databases. False when a
     // library failed to close.
     bool Close(bool removeAutoSave);
-    bool CanBeDeleted() const;  // false while anybody has one of its libraries open for writing, or we have any open
+    bool CanBeDeleted() const;  // false while a library is open here, or open for writing elsewhere
     bool RecoverAutoSave();     // saves the open libraries that belong to the database
 
     std::unique_ptr<oaLibDefList> GetLibDefList() const;  // as stored; null when it can't be read
@@ -71,11 +71,11 @@ public:
 
     // --- Cells. Names are compared without regard to case
 
-    void AddCell(Cell& cell);     // under its name and id; the latest cell of a name is the one found
+    void AddCell(Cell& cell);     // under its name and id; of cells with the same name the latest is found
     bool RemoveCell(Cell& cell);  // false when it has no view
     Cell* FindCell(const AString& name) const;
     Cell* FindCell(int uid) const;
-    Cell* GetFirstCell() const;  // by name
+    Cell* GetFirstCell() const;  // in the order of names; or null
     const auto& GetCellsByName() const { return mCellByNameMap; }
     const auto& GetCellsByUId() const { return mCellByUIdMap; }
     // All cells with an open design: first those that are found by name, in the order of their names, then those whose

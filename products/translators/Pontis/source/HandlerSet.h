@@ -28,7 +28,7 @@ struct HandlerSite {
     const char* operation;
     const char* file;
     int line;
-    bool flags[6] = {};  // the host's, one for each kind of message
+    bool flags[6] = {};  // for the host to use, one for each kind of message
 };
 
 // The exception that is being handled, as messages show it.

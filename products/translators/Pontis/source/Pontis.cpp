@@ -59,7 +59,7 @@ bool Pontis::Translate(tovkern::IDatabase* host, const AString& path, MessageSin
     mSink = sink;
     if (!host) return ReportError(k_Translate, L"There is no database of the host to translate into.");
     return Guarded(k_Translate, false, [&] {
-        InitOA();  // when it fails, so does the opening
+        InitOA();  // if this fails, opening the database fails too
         Database database(host, path);
         const bool isOpen = database.Open(kRead);
         database.Close();

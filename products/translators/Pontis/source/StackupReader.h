@@ -25,7 +25,7 @@ private:
         bool isComponentLayer;
         bool operator==(const Record&) const = default;
     };
-    struct Source {  // all that a stackup depends on, beside variables
+    struct Source {  // all that a stackup depends on, apart from variables
         StackupMode mode;
         bool showNewParts;            // LCLayer::k_NewerPartsVisible on all layers
         std::vector<Record> records;  // of the layers from the top down

@@ -16,7 +16,7 @@ enum PathStyle : int { k_Truncated = 0, k_Extended = 1, k_Rounded = 2, k_Variabl
 
 // With a view the component shows each layer of its master on the layer of the same id, and lies on the first.
 bool ConvertFromOAToTOVCellInst_F(const LayoutView* view, const oaInst* instance, tovkern::IComponent& component);
-// As wide as the ellipse, with centre and radius on whole units.
+// The circle is as wide as the ellipse, with centre and radius on whole units.
 bool ConvertFromOAToTOVCircle_F(const LayoutView* view, const oaEllipse* ellipse, tovkern::ICircle& circle);
 // An end that has an extension of its own is moved outwards by it. Without a view the path gets no points.
 bool ConvertFromOAToTOVPath_F(const LayoutView* view, const oaPath* path, tovkern::IPath& hostPath);
@@ -30,7 +30,7 @@ bool ConvertFromOAToTOVText_F(const LayoutView* view, const oaText* text, tovker
 // is reported.
 geom::Arc GetArcFromOA_F(const oaAppObject* list);
 
-// In metres, by the units of the object's block. Throws when it has none.
+// The centre and size of a box in metres, by the units of the object's block. Throws when that has no usable units.
 void GetBoxCenterAndSize_F(const oaObject* object, const oaBox& box, double& centerX, double& centerY, double& width,
                            double& height);
 

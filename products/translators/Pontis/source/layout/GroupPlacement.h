@@ -12,7 +12,7 @@
 
 namespace ponx {
 
-// Conductors and dielectrics in stack order, by zone; 0 for a stackup without zones.
+// The conductors and dielectrics of each zone, in stack order. A stackup without zones counts as zone 0.
 using ZoneLayerLists = std::map<ZoneIndex, std::vector<LCLayer*>>;
 
 ZoneLayerLists GetZoneLayerLists_F(const tovkern::IGroup* group);  // of its layout; empty without a stackup
@@ -30,7 +30,8 @@ public:
     const LCSLayer* Get(const tovkern::IGroup* group);
 
 private:
-    const LCSLayer* Choose(const tovkern::IGroup& group);  // call it after the groups in it have theirs
+    // Call it after the layers of the groups in `group` were chosen.
+    const LCSLayer* Choose(const tovkern::IGroup& group);
 
     std::optional<ZoneLayerLists> m_Lists;
     std::unordered_map<const tovkern::IGroup*, const LCSLayer*> m_Chosen;

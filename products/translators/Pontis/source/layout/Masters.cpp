@@ -15,7 +15,7 @@ const oaBlock* GetTopBlock(const LayoutView& view) {
     return view.GetDesign() ? view.GetDesign()->getTopBlock() : nullptr;
 }
 
-// A design that instances show, as one walk over the instances keeps track of it.
+// A design that instances show. A walk over the instances keeps one such record for each master.
 struct Master {
     LayoutView* view;     // null: it isn't open
     bool isDone = false;  // for the caller to mark

@@ -167,7 +167,7 @@ bool SaysSomething(const oaAppDef& def, const oaInst* array) {
     }
 }
 
-// Whether there is anything beside the mark "deleted", which the elements get too.
+// Whether there is anything besides the mark "deleted", which the elements get too.
 bool HasDataOfItsOwn(const oaInst* array) {
     for (const oaAppDef* def : array->getAppDefs())
         if (def != inst::mTOVIsDeleted.def() && SaysSomething(*def, array)) return true;
