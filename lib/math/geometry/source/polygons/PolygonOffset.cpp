@@ -104,10 +104,12 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
 
 void Offsetter::AddSide(const Arc& edge) {
     // An arc flatter than the accuracy is still moved as an arc: with the ends of a straight edge it would need a joint
-    // on both sides, and the next offset two for each of these.
-    const Unit accuracy = edge.IsSegment(m_Accuracy) ? k_NullUnit : m_Accuracy;
-    if (const auto [isLeft, moved] = edge.GetOffset(m_Distance, accuracy); isLeft)
-        return m_Sides.push_back({&edge, moved, false, 0});
+    // on both sides, and the next offset two for each of these. Only where its radius, which means little, runs out
+    // does it move like a straight one.
+    const bool isFlat = edge.IsSegment(m_Accuracy);
+    SuccessValue_T<Arc> moved = edge.GetOffset(m_Distance, isFlat ? k_NullUnit : m_Accuracy);
+    if (!moved.m_Success && isFlat) moved = edge.GetOffset(m_Distance, m_Accuracy);
+    if (moved.m_Success) return m_Sides.push_back({&edge, moved.m_Value, false, 0});
     const auto [center, radius] = edge.GetCircumference();
     const auto move = [&, c = center, share = m_Distance.GetAbs() / radius](Point p) { return p + (c - p) * share; };
     m_Sides.push_back({&edge, Arc(move(edge.GetStart()), move(edge.GetEnd())), true, 0});
