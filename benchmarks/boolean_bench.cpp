@@ -80,6 +80,18 @@ Polygons MakeSlantingTracks(int64_t count) {
     return tracks;
 }
 
+// Their round ends come as facets, as from formats without arcs.
+Polygons MakeFacetedTracks(int64_t count) {
+    Polygons tracks;
+    while (tracks.size() < count) {
+        const Point start(k_Millimetre * tracks.size(), 0.3);
+        const PolygonWithHoles track = MakeTrack(start, start + Towards(7 * tracks.size(), 2 * k_Millimetre));
+        tracks.Add(
+            PolygonWithHoles(Polygon(track.GetApproximationPoints(Angle(k_Degrees, 2), false, INT_MAX).front())));
+    }
+    return tracks;
+}
+
 // A made-up layer of a board, in square fields. Each field holds a plane with some two thousand holes, half of them
 // round a via, and tracks all over it, each from a pad to a via. Four edges in five belong to the planes.
 struct Board {
@@ -188,6 +200,10 @@ Work PlanesShrunk(int64_t fields) {
 // The same without the short edges, which should at most double the time.
 Work SmoothPlanesGrown(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = k_Clearance}; }
 Work SmoothPlanesShrunk(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = -k_Clearance}; }
+// Only a hairline is left, and all facets of an end move to its centre.
+Work FacetedTracksShrunk(int64_t count) {
+    return {.m_First = MakeFacetedTracks(count), .m_Offset = k_TrackWidth * -0.49995};
+}
 Work TwoTracks(int64_t) {
     return {Polygons(MakeTrack({0.3, 0.3}, {0.302, 0.3})), Polygons(MakeTrack({0.302, 0.3}, {0.303, 0.301}))};
 }
@@ -233,6 +249,7 @@ const bool k_Growth = [] {
     Grow("PlanesShrunk", PlanesShrunk, 1, 16, 4);
     Grow("SmoothPlanesGrown", SmoothPlanesGrown, 1, 16, 4);
     Grow("SmoothPlanesShrunk", SmoothPlanesShrunk, 1, 16, 4);
+    Grow("FacetedTracksShrunk", FacetedTracksShrunk, 100, 10000, 10, benchmark::oN);
     benchmark::RegisterBenchmark("TwoTracks", Measure, TwoTracks)->Arg(1);
     benchmark::RegisterBenchmark("TwoCrossingTracks", Measure, TwoCrossingTracks)->Arg(1);
     benchmark::RegisterBenchmark("TrackLessTrack", Measure, TrackLessTrack)->Arg(1);
@@ -321,6 +338,7 @@ const bool k_SideBySide = [] {
     add("PlanesLessTracks", PlanesLessTracks, 4, 1, 3);
     add("PlanesGrown", PlanesGrown, 4, 1, 3);
     add("PlanesShrunk", PlanesShrunk, 4, 1, 3);
+    add("FacetedTracksShrunk", FacetedTracksShrunk, 20, 1, 3);
     add("TwoTracks", TwoTracks, 1, 2000, 10);
     add("TwoCrossingTracks", TwoCrossingTracks, 1, 2000, 10);
     add("TrackLessTrack", TrackLessTrack, 1, 2000, 10);

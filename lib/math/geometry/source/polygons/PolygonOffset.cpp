@@ -2,6 +2,7 @@
 // what it runs round counter-clockwise is the result, and the graph finds that.
 
 #include <algorithm>
+#include <optional>
 
 #include "math/geometry/ArcJoin.h"
 #include "math/geometry/ArcOffset.h"
@@ -42,14 +43,23 @@ public:
 private:
     struct Side {
         const Arc* m_Source;
-        Arc m_Arc;         // whose ends the corners may move
-        bool m_IsSpent;    // its radius ran out: it leads from start to end over the centre
-        size_t m_Bridges;  // where the arcs that lead on to the next side end
+        Arc m_Arc;               // whose ends the corners may move
+        bool m_IsSpent;          // its radius ran out: it leads from start to end over the centre
+        bool m_IsInner = false;  // it lies between two blunt notches
+        size_t m_Bridges = 0;    // where the arcs that lead on to the next side end
+        std::optional<Point> m_Crossing =
+            {};  // with the next side's line, if they are straight and meet in a blunt notch
 
         bool IsStraight() const { return m_Source->GetHeight() == k_NullUnit; }
+        Vector GetDirection() const { return {m_Source->GetStart(), m_Source->GetEnd()}; }
     };
 
     void AddSide(const Arc& edge);
+    void DropHiddenSides();
+    bool DropIfHidden(Side& before, const Side& side, const Side& after) const;
+    std::optional<Point> FindCrossing(const Side& before, const Side& after) const;
+    bool MayCutDeep(const Side& before, const Side& after) const;
+    bool AreBetween(const Side& before, const Side& after, std::initializer_list<Point> points) const;
     void Connect(Side& before, Side& after);
     bool CoversDisc() const;
     bool MayBeTip(const Side& before, const Side& after) const;
@@ -93,6 +103,7 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
         if (polygon.empty() || m_Distance < k_NullUnit) return PolyArc(k_Closed);
         return Polygon(Circumference(polygon.GetFirstVertex(), m_Distance)).GetPolyArc();
     }
+    DropHiddenSides();
     for (size_t i = 0; i < m_Sides.size(); ++i) {
         Connect(m_Sides[i], m_Sides[i + 1 < m_Sides.size() ? i + 1 : 0]);
         m_Sides[i].m_Bridges = m_Bridges.size();
@@ -109,10 +120,71 @@ void Offsetter::AddSide(const Arc& edge) {
     const bool isFlat = edge.IsSegment(m_Accuracy);
     SuccessValue_T<Arc> moved = edge.GetOffset(m_Distance, isFlat ? k_NullUnit : m_Accuracy);
     if (!moved.m_Success && isFlat) moved = edge.GetOffset(m_Distance, m_Accuracy);
-    if (moved.m_Success) return m_Sides.push_back({&edge, moved.m_Value, false, 0});
+    if (moved.m_Success) return m_Sides.push_back({&edge, moved.m_Value, false});
     const auto [center, radius] = edge.GetCircumference();
     const auto move = [&, c = center, share = m_Distance.GetAbs() / radius](Point p) { return p + (c - p) * share; };
-    m_Sides.push_back({&edge, Arc(move(edge.GetStart()), move(edge.GetEnd())), true, 0});
+    m_Sides.push_back({&edge, Arc(move(edge.GetStart()), move(edge.GetEnd())), true});
+}
+
+// A straight side is hidden when its moved line passes behind the crossing of its neighbours' lines: whatever lies too
+// near to it lies too near to one of them as well. Without this the sides of a finely divided round end that just
+// vanishes would all cross each other round its centre, in thousands of places within a few accuracies.
+void Offsetter::DropHiddenSides() {
+    bool follows = FindCrossing(m_Sides.back(), m_Sides.front()).has_value();
+    for (size_t i = 0; i < m_Sides.size(); ++i) {
+        Side& side = m_Sides[i];
+        side.m_Crossing = FindCrossing(side, m_Sides[i + 1 < m_Sides.size() ? i + 1 : 0]);
+        side.m_IsInner = std::exchange(follows, side.m_Crossing.has_value()) && side.m_Crossing;
+    }
+    size_t last = 0;
+    for (size_t i = 1; i < m_Sides.size(); ++i) {
+        while (last > 0 && DropIfHidden(m_Sides[last - 1], m_Sides[last], m_Sides[i])) --last;
+        if (++last != i) m_Sides[last] = m_Sides[i];
+    }
+    m_Sides.resize(last + 1);
+}
+
+bool Offsetter::DropIfHidden(Side& before, const Side& side, const Side& after) const {
+    if (!side.m_IsInner) return false;
+    const Point from = *before.m_Crossing, to = *side.m_Crossing;
+    if (Vector(from, to).GetScalarProductWith(side.GetDirection()) > k_NullArea) return false;
+    const Vector way = before.GetDirection(), nextWay = after.GetDirection();
+    const bool isBlunt = way.GetScalarProductWith(nextWay) >= k_NullArea;
+    if (!isBlunt || !MayCutDeep(before, after) ||
+        !AreBetween(before, after, {side.m_Arc.GetStart(), side.m_Arc.GetEnd(), from, to}))
+        return false;
+    before.m_Crossing =
+        from + way * (Vector(from, to).GetVectorProductWith(nextWay) / way.GetVectorProductWith(nextWay));
+    return true;
+}
+
+// Where the lines of two sides cross that are straight and meet in a corner which closes and is blunt.
+std::optional<Point> Offsetter::FindCrossing(const Side& before, const Side& after) const {
+    if (!before.IsStraight() || !after.IsStraight()) return {};
+    const Point corner = before.m_Source->GetEnd();
+    const Vector u = before.m_Arc.GetEnd() - corner, v = after.m_Arc.GetStart() - corner;
+    const double cosine = u.GetScalarProductWith(v) / m_Distance.GetSquare();
+    if (cosine < 0 || u.GetVectorProductWith(v) * (m_Distance > k_NullUnit ? 1 : -1) >= k_NullArea) return {};
+    return corner + (u + v) * (1 / (1 + cosine));
+}
+
+// Whether more than half of two sides may go. Joints other than round ones depend on what is left of the sides that
+// they connect.
+bool Offsetter::MayCutDeep(const Side& before, const Side& after) const {
+    return m_Joint == k_RoundJoint || (before.m_IsInner && after.m_IsInner);
+}
+
+// The lines of two sides say nothing about what lies beyond the far ends of these sides. Whether all points lie between
+// those ends, or so near to one of them that its joint covers them anyway.
+bool Offsetter::AreBetween(const Side& before, const Side& after, std::initializer_list<Point> points) const {
+    const auto isSafe = [&](Point end, Vector inwards, Point p) {
+        return Vector(end, p).GetScalarProductWith(inwards) >= k_NullArea ||
+               (CoversDisc() && end.GetDistanceSquareTo(p) <= m_Distance.GetSquare());
+    };
+    return std::ranges::all_of(points, [&](Point p) {
+        return isSafe(before.m_Source->GetStart(), before.GetDirection(), p) &&
+               isSafe(after.m_Source->GetEnd(), -after.GetDirection(), p);
+    });
 }
 
 void Offsetter::Connect(Side& before, Side& after) {
@@ -202,20 +274,20 @@ void Offsetter::AddJoint(Side& before, Side& after) {
     m_Bridges.insert(m_Bridges.end(), joint.begin(), joint.end());
 }
 
-// Cuts two straight sides at a blunt corner where they cross, if that takes no more than half of each. What it cuts off
-// both of them cover, and the graph is spared a loop for each corner of a finely divided curve.
+// Cuts two straight sides at a blunt corner where they cross, which spares the graph a loop for each corner of a finely
+// divided curve. Both sides cover what that cuts off, if it is at most half of each. Beyond that their neighbours do,
+// as long as something is left of both.
 bool Offsetter::Trim(Side& before, Side& after) const {
-    if (!before.IsStraight() || !after.IsStraight()) return false;
-    const Point corner = before.m_Source->GetEnd();
-    const Vector u = before.m_Arc.GetEnd() - corner, v = after.m_Arc.GetStart() - corner;
-    const double cosine = u.GetScalarProductWith(v).ToDouble() / m_Distance.GetSquare().ToDouble();
-    if (cosine < 0) return false;
-    const Point crossing = corner + (u + v) * (1 / (1 + cosine));
-    const auto getSquare = [](const Side& side) {
-        return side.m_Source->GetStart().GetDistanceSquareTo(side.m_Source->GetEnd());
-    };
-    if (4 * crossing.GetDistanceSquareTo(before.m_Arc.GetEnd()) > std::min(getSquare(before), getSquare(after)))
-        return false;
+    if (!before.m_Crossing) return false;
+    const Point from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart(), crossing = *before.m_Crossing;
+    const Vector way = before.GetDirection(), nextWay = after.GetDirection();
+    const Area cut = std::max(crossing.GetDistanceSquareTo(from), crossing.GetDistanceSquareTo(to));
+    if (4 * cut > std::min(way.GetLengthSquare(), nextWay.GetLengthSquare())) {
+        const Vector left(before.m_Arc.GetStart(), crossing), nextLeft(crossing, after.m_Arc.GetEnd());
+        if (left.GetScalarProductWith(way) < k_NullArea || nextLeft.GetScalarProductWith(nextWay) < k_NullArea ||
+            !MayCutDeep(before, after) || !AreBetween(before, after, {from, to}))
+            return false;
+    }
     before.m_Arc = Arc(before.m_Arc.GetStart(), crossing);
     after.m_Arc = Arc(crossing, after.m_Arc.GetEnd());
     return true;
@@ -237,13 +309,15 @@ std::vector<Arc> Offsetter::Collect() const {
     std::vector<Arc> curve;
     curve.reserve(m_Sides.size() + m_Bridges.size());
     size_t bridge = 0;
-    for (const auto& [source, arc, isSpent, bridges] : m_Sides) {
-        if (isSpent)
-            curve.insert(curve.end(),
-                         {Arc(arc.GetStart(), source->GetCenter()), Arc(source->GetCenter(), arc.GetEnd())});
-        else
+    for (const Side& side : m_Sides) {
+        const Arc& arc = side.m_Arc;
+        if (side.m_IsSpent) {
+            const Point center = side.m_Source->GetCenter();
+            curve.insert(curve.end(), {Arc(arc.GetStart(), center), Arc(center, arc.GetEnd())});
+        } else {
             curve.push_back(arc);
-        for (; bridge < bridges; ++bridge) curve.push_back(m_Bridges[bridge]);
+        }
+        for (; bridge < side.m_Bridges; ++bridge) curve.push_back(m_Bridges[bridge]);
     }
     return curve;
 }

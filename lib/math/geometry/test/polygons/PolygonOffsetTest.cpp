@@ -72,8 +72,11 @@ TEST(PolygonOffset, KeepsTheDistanceFromShortStraightEdges) {
         if (i % 4 == 0) vertices[0] = {random.GetDouble(1, 4), 0};  // a drop
         const Polygon star = Through(vertices).GetRotated({{}, Angle(0.8)});
         const PolygonWithHoles plate(Polygon(Box(-9, -9, 9, 9), 0), PolygonCollection(star));
-        for (const PolygonWithHoles& shape : {PolygonWithHoles(star), plate})
-            ExpectOffsetsAtTheirDistance(shape, random.GetDouble(0.02, 1.3), k_Accuracy, random);
+        for (const PolygonWithHoles& shape : {PolygonWithHoles(star), plate}) {
+            const bool nearlyVanishes = i % 3 == 0;  // when all sides meet round the centre
+            const double by = nearlyVanishes ? random.GetDouble(0.98, 1.02) : random.GetDouble(0.02, 1.3);
+            ExpectOffsetsAtTheirDistance(shape, by, k_Accuracy, random);
+        }
     }
 }
 
@@ -115,10 +118,13 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
         }
         return Polygon(std::move(edges));
     };
-    const auto facets = [](double radius, double degrees) {
-        const PolygonWithHoles disc(Polygon(Circumference({}, radius * k_Scale)));
-        return Polygon(disc.GetApproximationPoints(Angle(k_Degrees, degrees), /*closed=*/false, 1000).front());
+    const auto getFacets = [](const Polygon& polygon, double degrees) {
+        return Polygon(polygon.GetPolyArc().GetApproximationPoints(Angle(k_Degrees, degrees), /*closed=*/false, 1000));
     };
+    const auto facets = [&](double radius, double degrees) {
+        return getFacets(Polygon(Circumference({}, radius * k_Scale)), degrees);
+    };
+    const Polygon track = getFacets(Polygon(Segment({0.01, 0.02}, {0.013, 0.021}), 0.2 * k_Scale), 1);
     const auto grow = [](Polygon polygon, double by, int times = 1) {
         for (; times > 0; --times)
             polygon = polygon.GetExpanded(by * k_Scale, k_Accuracy, true, false, k_RoundJoint, 0).GetPolygon();
@@ -164,6 +170,7 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
         {"a pad with rounded heights", pad(-0.073223), -0.25, k_Accuracy, 4},
         {"a pad grown again and again", grow(pad(-0.073), 0.1, 4), 0.1, k_Accuracy, 16},
         {"a disc of facets", facets(0.2, 5), -0.2, 1e-8, 0},
+        {"a track of facets", track, -0.1, 1e-8, 0},
         {"a disc of tiny facets", facets(0.001, 2), 0.1, 1e-8, 180},
         {"a speck", speck, 0.2, 1e-8, 1},
         {"a speck with miters", speck, 0.2, 1e-8, 1, k_MiterJoint, k_NoLimit, 0.2},
