@@ -2,7 +2,6 @@
 // what it runs round counter-clockwise is the result, and the graph finds that.
 
 #include <algorithm>
-#include <optional>
 
 #include "math/geometry/ArcJoin.h"
 #include "math/geometry/ArcOffset.h"
@@ -42,22 +41,23 @@ public:
 
 private:
     struct Side {
-        const Arc* m_Source;
+        const Arc* m_Source = nullptr;
         Arc m_Arc;               // whose ends the corners may move
-        bool m_IsSpent;          // its radius ran out: it leads from start to end over the centre
-        bool m_IsInner = false;  // it lies between two blunt notches
-        size_t m_Bridges = 0;    // where the arcs that lead on to the next side end
-        std::optional<Point> m_Crossing =
-            {};  // with the next side's line, if they are straight and meet in a blunt notch
+        bool m_IsSpent = false;  // its radius ran out: it leads from start to end over the centre
+        // A notch is a blunt corner between straight sides that closes as they move.
+        bool m_FollowsNotch = false, m_EndsInNotch = false;
+        Point m_Crossing;      // with the line of the next side, behind the notch where this one ends
+        size_t m_Bridges = 0;  // where the arcs that lead on to the next side end
 
         bool IsStraight() const { return m_Source->GetHeight() == k_NullUnit; }
+        bool IsInner() const { return m_FollowsNotch && m_EndsInNotch; }
         Vector GetDirection() const { return {m_Source->GetStart(), m_Source->GetEnd()}; }
     };
 
     void AddSide(const Arc& edge);
     void DropHiddenSides();
     bool DropIfHidden(Side& before, const Side& side, const Side& after) const;
-    std::optional<Point> FindCrossing(const Side& before, const Side& after) const;
+    bool FindCrossing(Side& before, const Side& after) const;
     bool MayCutDeep(const Side& before, const Side& after) const;
     bool AreBetween(const Side& before, const Side& after, std::initializer_list<Point> points) const;
     void Connect(Side& before, Side& after);
@@ -115,26 +115,28 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
 
 void Offsetter::AddSide(const Arc& edge) {
     // An arc flatter than the accuracy is still moved as an arc: with the ends of a straight edge it would need a joint
-    // on both sides, and the next offset two for each of these. Only where its radius, which means little, runs out
-    // does it move like a straight one.
+    // on both sides, and the next offset two for each of these. But its radius means little, and where that runs out
+    // the arc moves like a straight edge.
     const bool isFlat = edge.IsSegment(m_Accuracy);
     SuccessValue_T<Arc> moved = edge.GetOffset(m_Distance, isFlat ? k_NullUnit : m_Accuracy);
     if (!moved.m_Success && isFlat) moved = edge.GetOffset(m_Distance, m_Accuracy);
-    if (moved.m_Success) return m_Sides.push_back({&edge, moved.m_Value, false});
+    Side& side = m_Sides.emplace_back();
+    side.m_Source = &edge;
+    side.m_Arc = moved.m_Value;
+    if (moved.m_Success) return;
+    side.m_IsSpent = true;
     const auto [center, radius] = edge.GetCircumference();
     const auto move = [&, c = center, share = m_Distance.GetAbs() / radius](Point p) { return p + (c - p) * share; };
-    m_Sides.push_back({&edge, Arc(move(edge.GetStart()), move(edge.GetEnd())), true});
+    side.m_Arc = Arc(move(edge.GetStart()), move(edge.GetEnd()));
 }
 
 // A straight side is hidden when its moved line passes behind the crossing of its neighbours' lines: whatever lies too
 // near to it lies too near to one of them as well. Without this the sides of a finely divided round end that just
 // vanishes would all cross each other round its centre, in thousands of places within a few accuracies.
 void Offsetter::DropHiddenSides() {
-    bool follows = FindCrossing(m_Sides.back(), m_Sides.front()).has_value();
     for (size_t i = 0; i < m_Sides.size(); ++i) {
-        Side& side = m_Sides[i];
-        side.m_Crossing = FindCrossing(side, m_Sides[i + 1 < m_Sides.size() ? i + 1 : 0]);
-        side.m_IsInner = std::exchange(follows, side.m_Crossing.has_value()) && side.m_Crossing;
+        Side &side = m_Sides[i], &next = m_Sides[i + 1 < m_Sides.size() ? i + 1 : 0];
+        side.m_EndsInNotch = next.m_FollowsNotch = FindCrossing(side, next);
     }
     size_t last = 0;
     for (size_t i = 1; i < m_Sides.size(); ++i) {
@@ -145,8 +147,8 @@ void Offsetter::DropHiddenSides() {
 }
 
 bool Offsetter::DropIfHidden(Side& before, const Side& side, const Side& after) const {
-    if (!side.m_IsInner) return false;
-    const Point from = *before.m_Crossing, to = *side.m_Crossing;
+    if (!side.IsInner()) return false;
+    const Point from = before.m_Crossing, to = side.m_Crossing;
     if (Vector(from, to).GetScalarProductWith(side.GetDirection()) > k_NullArea) return false;
     const Vector way = before.GetDirection(), nextWay = after.GetDirection();
     const bool isBlunt = way.GetScalarProductWith(nextWay) >= k_NullArea;
@@ -158,24 +160,25 @@ bool Offsetter::DropIfHidden(Side& before, const Side& side, const Side& after) 
     return true;
 }
 
-// Where the lines of two sides cross that are straight and meet in a corner which closes and is blunt.
-std::optional<Point> Offsetter::FindCrossing(const Side& before, const Side& after) const {
-    if (!before.IsStraight() || !after.IsStraight()) return {};
+// Whether two sides meet in a notch. Notes then where their lines cross.
+bool Offsetter::FindCrossing(Side& before, const Side& after) const {
+    if (!before.IsStraight() || !after.IsStraight()) return false;
     const Point corner = before.m_Source->GetEnd();
     const Vector u = before.m_Arc.GetEnd() - corner, v = after.m_Arc.GetStart() - corner;
     const double cosine = u.GetScalarProductWith(v) / m_Distance.GetSquare();
-    if (cosine < 0 || u.GetVectorProductWith(v) * (m_Distance > k_NullUnit ? 1 : -1) >= k_NullArea) return {};
-    return corner + (u + v) * (1 / (1 + cosine));
+    if (cosine < 0 || u.GetVectorProductWith(v) * (m_Distance > k_NullUnit ? 1 : -1) >= k_NullArea) return false;
+    before.m_Crossing = corner + (u + v) * (1 / (1 + cosine));
+    return true;
 }
 
 // Whether more than half of two sides may go. Joints other than round ones depend on what is left of the sides that
 // they connect.
 bool Offsetter::MayCutDeep(const Side& before, const Side& after) const {
-    return m_Joint == k_RoundJoint || (before.m_IsInner && after.m_IsInner);
+    return m_Joint == k_RoundJoint || (before.IsInner() && after.IsInner());
 }
 
-// The lines of two sides say nothing about what lies beyond the far ends of these sides. Whether all points lie between
-// those ends, or so near to one of them that its joint covers them anyway.
+// Whether points lie between the far ends of two sides, or so near to one of these ends that its joint covers them. The
+// lines of the sides tell nothing about what lies farther out.
 bool Offsetter::AreBetween(const Side& before, const Side& after, std::initializer_list<Point> points) const {
     const auto isSafe = [&](Point end, Vector inwards, Point p) {
         return Vector(end, p).GetScalarProductWith(inwards) >= k_NullArea ||
@@ -278,8 +281,8 @@ void Offsetter::AddJoint(Side& before, Side& after) {
 // divided curve. Both sides cover what that cuts off, if it is at most half of each. Beyond that their neighbours do,
 // as long as something is left of both.
 bool Offsetter::Trim(Side& before, Side& after) const {
-    if (!before.m_Crossing) return false;
-    const Point from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart(), crossing = *before.m_Crossing;
+    if (!before.m_EndsInNotch) return false;
+    const Point from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart(), crossing = before.m_Crossing;
     const Vector way = before.GetDirection(), nextWay = after.GetDirection();
     const Area cut = std::max(crossing.GetDistanceSquareTo(from), crossing.GetDistanceSquareTo(to));
     if (4 * cut > std::min(way.GetLengthSquare(), nextWay.GetLengthSquare())) {
