@@ -58,7 +58,6 @@ private:
     void DropHiddenSides();
     bool DropIfHidden(Side& before, const Side& side, const Side& after) const;
     bool FindCrossing(Side& before, const Side& after) const;
-    bool MayCutDeep(const Side& before, const Side& after) const;
     bool AreBetween(const Side& before, const Side& after, std::initializer_list<Point> points) const;
     void Connect(Side& before, Side& after);
     bool CoversDisc() const;
@@ -150,13 +149,13 @@ bool Offsetter::DropIfHidden(Side& before, const Side& side, const Side& after) 
     if (!side.IsInner()) return false;
     const Point from = before.m_Crossing, to = side.m_Crossing;
     if (Vector(from, to).GetScalarProductWith(side.GetDirection()) > k_NullArea) return false;
+    // Joints that aren't round depend on what is left of the sides that they connect.
+    if (m_Joint != k_RoundJoint && !(before.IsInner() && after.IsInner())) return false;
     const Vector way = before.GetDirection(), nextWay = after.GetDirection();
-    const bool isBlunt = way.GetScalarProductWith(nextWay) >= k_NullArea;
-    if (!isBlunt || !MayCutDeep(before, after) ||
-        !AreBetween(before, after, {side.m_Arc.GetStart(), side.m_Arc.GetEnd(), from, to}))
-        return false;
-    before.m_Crossing =
-        from + way * (Vector(from, to).GetVectorProductWith(nextWay) / way.GetVectorProductWith(nextWay));
+    if (way.GetScalarProductWith(nextWay) < k_NullArea) return false;
+    if (!AreBetween(before, after, {side.m_Arc.GetStart(), side.m_Arc.GetEnd(), from, to})) return false;
+    const double share = Vector(from, to).GetVectorProductWith(nextWay) / way.GetVectorProductWith(nextWay);
+    before.m_Crossing = from + way * share;
     return true;
 }
 
@@ -169,12 +168,6 @@ bool Offsetter::FindCrossing(Side& before, const Side& after) const {
     if (cosine < 0 || u.GetVectorProductWith(v) * (m_Distance > k_NullUnit ? 1 : -1) >= k_NullArea) return false;
     before.m_Crossing = corner + (u + v) * (1 / (1 + cosine));
     return true;
-}
-
-// Whether more than half of two sides may go. Joints other than round ones depend on what is left of the sides that
-// they connect.
-bool Offsetter::MayCutDeep(const Side& before, const Side& after) const {
-    return m_Joint == k_RoundJoint || (before.IsInner() && after.IsInner());
 }
 
 // Whether points lie between the far ends of two sides, or so near to one of these ends that its joint covers them. The
@@ -277,19 +270,21 @@ void Offsetter::AddJoint(Side& before, Side& after) {
     m_Bridges.insert(m_Bridges.end(), joint.begin(), joint.end());
 }
 
-// Cuts two straight sides at a blunt corner where they cross, which spares the graph a loop for each corner of a finely
-// divided curve. Both sides cover what that cuts off, if it is at most half of each. Beyond that their neighbours do,
-// as long as something is left of both.
+// Cuts two sides at a notch where they cross, which spares the graph a loop for each corner of a finely divided curve.
+// With round joints that may go on until nothing is left of a side. Other joints depend on the sides that they connect,
+// so there it takes at most half of each.
 bool Offsetter::Trim(Side& before, Side& after) const {
     if (!before.m_EndsInNotch) return false;
-    const Point from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart(), crossing = before.m_Crossing;
+    const Point crossing = before.m_Crossing;
     const Vector way = before.GetDirection(), nextWay = after.GetDirection();
-    const Area cut = std::max(crossing.GetDistanceSquareTo(from), crossing.GetDistanceSquareTo(to));
-    if (4 * cut > std::min(way.GetLengthSquare(), nextWay.GetLengthSquare())) {
+    if (m_Joint == k_RoundJoint) {
         const Vector left(before.m_Arc.GetStart(), crossing), nextLeft(crossing, after.m_Arc.GetEnd());
-        if (left.GetScalarProductWith(way) < k_NullArea || nextLeft.GetScalarProductWith(nextWay) < k_NullArea ||
-            !MayCutDeep(before, after) || !AreBetween(before, after, {from, to}))
+        if (left.GetScalarProductWith(way) < k_NullArea || nextLeft.GetScalarProductWith(nextWay) < k_NullArea)
             return false;
+    } else {
+        const Area cut = std::max(crossing.GetDistanceSquareTo(before.m_Arc.GetEnd()),
+                                  crossing.GetDistanceSquareTo(after.m_Arc.GetStart()));
+        if (4 * cut > std::min(way.GetLengthSquare(), nextWay.GetLengthSquare())) return false;
     }
     before.m_Arc = Arc(before.m_Arc.GetStart(), crossing);
     after.m_Arc = Arc(crossing, after.m_Arc.GetEnd());
