@@ -320,9 +320,12 @@ std::vector<Arc> Offsetter::Collect() const {
     return curve;
 }
 
-// At most half the distance: where two corners touch, the sides that move apart there would count as one point.
+// An offset moves edges by many times their length, which multiplies the rounding of their ends. Below a thousand
+// epsilons that may leave a speck where the sides of an earlier offset meet, and the next one would blow it up. At most
+// half the distance: where two corners touch, the sides that move apart there would count as one point.
 Unit GetWorkingAccuracy_F(const Box& box, Unit by, Unit accuracy) {
-    return std::max(std::min(accuracy, by.GetAbs() * 0.5), box.GetExpanded(by.GetAbs()).GetEpsilon());
+    const Unit epsilon = box.GetExpanded(by.GetAbs()).GetEpsilon();
+    return std::max(std::min(std::max(accuracy, epsilon * 1000), by.GetAbs() * 0.5), epsilon);
 }
 
 // Whether a distance is lost in the rounding of the coordinates, and the shape stays as it is.

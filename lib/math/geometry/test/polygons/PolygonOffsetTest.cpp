@@ -143,6 +143,10 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
     const Polygon fillet = chain({{0, 0}, {0.2, 0, 0.0587}, {0, 0.2}}), box(Box(0, 0, 2e-3, 1e-3), 0);
     const Polygon speck = chain({{0, 0}, {16 * k_Nanometre, 0}, {8 * k_Nanometre, 5 * k_Nanometre}});
     const Polygon smallHook = chain({{0, 0}, {1, 0}, {1, 1}, {1.003, 0.999}, {0, 1}});
+    const Polygon crescent = chain({{0.325704, 0.44891, -0.067871},
+                                    {0.062325, 0.599033, -0.010108},
+                                    {0.067998, 0.489112, 0.058959},
+                                    {0.228234, 0.397779, -0.010108}});
     const Polygon flat =
         chain({{0.06265248, -0.01301207, 0.00325762}, {0, 0, -0.04292828}, {-0.13301803, -0.08744258}});
     const struct {
@@ -169,6 +173,7 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
         {"a grown box", grow(box, 0.1), -0.1, k_Accuracy, 4},
         {"a pad with rounded heights", pad(-0.073223), -0.25, k_Accuracy, 4},
         {"a pad grown again and again", grow(pad(-0.073), 0.1, 4), 0.1, k_Accuracy, 16},
+        {"a grown crescent", Grow(crescent, 0.1016 * k_Scale).GetPolygon(), 0.0127, 0, 7},
         {"a disc of facets", facets(0.2, 5), -0.2, 1e-8, 0},
         {"a track of facets", track, -0.1, 1e-8, 0},
         {"a disc of tiny facets", facets(0.001, 2), 0.1, 1e-8, 180},
