@@ -182,6 +182,8 @@ void LCCollection::AddComponentLayer(std::unique_ptr<LCLayer> layer) {
     layer->SetIsComponentLayer(true);
     layer->SetCollection(&root);
     root.m_ComponentLayers.AddLayer(std::move(layer));
+    // Layers at the same place, such as the leads of two packages, are told apart by their order indexes alone.
+    if (root.m_ComponentLayers.GetStackOrder().size() < CountComponentLayers()) root.m_ComponentLayers.RebuildIndexes();
 }
 
 // --- Changing layers

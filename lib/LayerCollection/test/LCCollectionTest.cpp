@@ -341,6 +341,12 @@ TEST(LCCollection, KeepsComponentLayersApartAndInOrder) {
     EXPECT_EQ(LCCollection(collection).CountComponentLayers(), 3u);
     EXPECT_TRUE(zone.RemoveComponentLayer(L"b"));
     EXPECT_EQ(collection.CountComponentLayers(), 2u);
+    for (const wchar_t* name : {L"Lead 1", L"Lead 2"}) {
+        LCSLayer lead = Metal(name, 5);
+        lead.SetId(collection.GetUnusedLayerId());
+        collection.AddComponentLayer(lead.Clone(/*keepId=*/true));
+    }
+    EXPECT_EQ(lcu::GetComponentLayers(collection).size(), 4u);  // also two at the same place
 }
 
 TEST(LCCollection, TakesStoredLayersAsTheyAre) {
