@@ -6,11 +6,15 @@
 namespace {
 constexpr auto k_ListName = L"MeshOperations";
 
-// "first,second,True;" for each entry.
+// "first,second,True;" for each entry. A name with a separator is left out with its entry: from "A;B" the reader would
+// make an entry for the net "B".
 AString JoinNetsLayers(const std::vector<NetLayerEntry>& entries) {
     AString text;
-    for (const NetLayerEntry& entry : entries)
-        text += entry.FirstName + L"," + entry.SecondName + (entry.Flag ? L",True;" : L",False;");
+    for (const NetLayerEntry& entry : entries) {
+        const AString names = entry.FirstName + L"," + entry.SecondName;
+        if (names.TokenizeString(L",;", /*keepEmpty=*/true).size() == 2)
+            text += names + (entry.Flag ? L",True;" : L",False;");
+    }
     return text;
 }
 

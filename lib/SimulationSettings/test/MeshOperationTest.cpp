@@ -24,6 +24,8 @@ TEST(MeshOperation, SkipsOnlyTheDamagedNetsAndLayers) {
     EXPECT_FALSE(other.IsSameSettings(operation));
     other.AddNetLayer(L"D", L"E", false);
     EXPECT_TRUE(other.IsSameSettings(operation));
+    other.AddNetLayer(L"VCC;GND", L"L", true);  // would come back as "GND"
+    EXPECT_TRUE(Holds(Write(other), LR"(NLString="A,B,True;D,E,False;")"));
 }
 
 TEST(MeshOperation, IsSharedByCopiesOfTheSettings) {
