@@ -101,7 +101,10 @@ void LCCollection::RestackAsListed(const std::vector<LCLayer*>& fromTop) {
         layers.push_back(layer->AsStackupLayer());
         places.push_back(layer->GetOrderIndex());
     }
-    if (std::ranges::all_of(layers, &LCSLayer::HasPlainGeometry)) return;
+    if (std::ranges::all_of(layers, &LCSLayer::HasPlainGeometry)) {
+        if (m_HasParametricGeometry) ChangeGeometry([] {});  // via layers follow metal that holds expressions
+        return;
+    }
 
     const auto rises = [](const LCSLayer* upper, const LCSLayer* lower) {
         const Value &a = upper->GetStoredLowerElevation(), &b = lower->GetStoredLowerElevation();

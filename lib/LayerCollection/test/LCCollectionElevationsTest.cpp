@@ -147,6 +147,20 @@ TEST(LCCollectionElevations, ViaLayersSpanTheirReferenceLayers) {
     EXPECT_TRUE(collection.RemoveLayer(L"Upper", true));
 }
 
+TEST(LCCollectionElevations, StoredViaLayersFollowMetalWhoseVariableChanged) {
+    Variables variables(5);
+    LCSLayer bottom = Metal(L"Bottom", 0);
+    bottom.SetThickness(Value(L"h", Units::kNone));
+    LCCollection collection = MakeOverlapping({Metal(L"Top", 5, 20), Dielectric(L"D", 20), bottom});
+    ASSERT_TRUE(collection.AppendLayer(LCSLayer(L"Via", L"Top", L"Bottom", L"copper")));
+    io::CBlock block;
+    collection.Write(block);
+    variables.SetH(10);
+    LCCollection stored;
+    EXPECT_EQ(stored.Read(block), io::kReadOk);
+    EXPECT_EQ(Show(stored), "Top 20-25, Via 10-20, D 0-20, Bottom 0-10");
+}
+
 TEST(LCCollectionElevations, MoveAsAskedAndKeepTheirAmountsInOtherUnits) {
     LCCollection collection;
     collection.AddStackupLayers({Metal(L"Top", 5, 30), Dielectric(L"Core", 20, 10), Dielectric(L"Base", 10)});
