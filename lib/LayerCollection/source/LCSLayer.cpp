@@ -152,8 +152,12 @@ bool LCSLayer::IsEqual(const LCLayer& other, int& differences, int flags) const 
 }
 
 bool LCSLayer::IsStackupDataEqual(const LCSLayer& other) const {
-    return mMaterial == other.mMaterial && mFillMaterial == other.mFillMaterial && mNegative == other.mNegative &&
-           mIgnore == other.mIgnore && mUseRoughness == other.mUseRoughness &&
+    // A plane may come from a database with a type of its own. Once stored and read, it is a negative signal layer.
+    const auto isNegative = [](const LCSLayer& layer) {
+        return layer.mNegative || layer.mType == layer::k_ConductingLayer;
+    };
+    return mMaterial == other.mMaterial && mFillMaterial == other.mFillMaterial &&
+           isNegative(*this) == isNegative(other) && mIgnore == other.mIgnore && mUseRoughness == other.mUseRoughness &&
            AreSidesEqual_F(mRoughness[k_TopSide], other.mRoughness[k_TopSide]) &&
            AreSidesEqual_F(mRoughness[k_BottomSide], other.mRoughness[k_BottomSide]) && mUseEtch == other.mUseEtch &&
            mEtch == other.mEtch && mIsViaLayer == other.mIsViaLayer && mViaLayerUpperRef == other.mViaLayerUpperRef &&

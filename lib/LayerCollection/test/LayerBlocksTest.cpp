@@ -81,6 +81,21 @@ TEST(LayerBlocks, StackupLayersComeBackFromEveryForm) {
     }
 }
 
+TEST(LayerBlocks, PlanesOfADatabaseComeBackFromStoredStackups) {
+    io::CBlock record;
+    ASSERT_TRUE(record.Unpack(LR"(SLayer(N="GND" ID=1 T="ground" Th=3.5e-05 Mat="copper"))"));
+    LCSLayer plane;
+    Read(plane, record, k_Flat);
+    ASSERT_EQ(plane.GetType(), layer::k_ConductingLayer);
+    for (Form form : {k_Function, k_Block}) {
+        io::CBlock item = Write(plane, form);
+        LCSLayer copy;
+        EXPECT_EQ(Read(copy, item, form), io::kReadOk);
+        int differences = 0;
+        EXPECT_TRUE(plane.IsEqual(copy, differences, 0)) << item.Pack() << differences;
+    }
+}
+
 TEST(LayerBlocks, PlainLayersComeBackFromEveryForm) {
     LCLayer layer(L"glue", layer::k_GlueLayer, k_Template, 3, 0xFFFFFF);
     layer.SetId(3);
