@@ -15,7 +15,7 @@ struct CMatProperty {
         kPermeability,      // relative
         kConductivity,      // of the bulk
         kLossTangent,       // dielectric
-        kFurtherLoss        // of a kind that no dielectric model has
+        kFurtherLoss        // another loss, which dielectric models set to 0
     };
 
     enum Shape { kSimple = 1, kAniso = 3, kTensor = 9 } shape = kSimple;  // the number of components

@@ -25,7 +25,7 @@ public:
         else if (Take(L'['))
             kind = ReadIndex() ? Kind::kElement : Kind::kNothing;
         if (Peek() || m_At < m_Text.size() || kind == Kind::kNothing) {
-            m_Result.m_Names.clear();  // the words of a text that is no expression are no names
+            m_Result.m_Names.clear();  // the text is no expression, so its words name no variables
             return Kind::kNothing;
         }
         return kind;
@@ -61,8 +61,8 @@ private:
         return Take(L']');
     }
 
-    // Reads what follows the opening bracket behind the name of a list. The name has left one step; the steps of the
-    // index take its place.
+    // Reads the index of a list, from behind the opening bracket. The only step so far is that of the list's name. The
+    // steps of the index replace it.
     bool ReadIndex() {
         if (m_Result.m_Steps.size() != 1 || m_Result.m_Names.size() != 1) return false;
         m_Result.m_Steps.clear();
@@ -216,10 +216,10 @@ private:
         --m_Stack;
     }
 
-    // Whether amounts in `unit` are converted into the present unit. All others count in SI.
+    // Whether amounts in `unit` can be converted into the present unit. If not, their SI amount counts.
     bool IsConverted(const Unit& unit) const { return unit.type == Units::kNoType || unit.type == m_Unit->type; }
 
-    // Notes that the text at this place means something else in a value of another unit.
+    // Called where the result depends on the unit of the whole value. Inside "(...)mm" it doesn't.
     void NeedsUnit() {
         if (m_Overrides == 0) m_Result.m_IsFreeOfUnit = false;
     }
@@ -285,7 +285,7 @@ std::optional<double> Expression::Compute() const {
 
 std::optional<double> Expression::Evaluate() const {
     if (m_Kind != Kind::kArithmetic || !m_IsResolved) return {};
-    // A variable alone keeps every bit of its amount.
+    // If the expression is just a variable, its amount is returned as it is. Converting it could change the last bit.
     const Variable* variable = GetLoneVariable();
     if (variable && (variable->m_Type == m_Unit->type || m_Unit->type == Units::kNoType)) return variable->GetNumber();
     const std::optional<double> number = Compute();

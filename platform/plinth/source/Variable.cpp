@@ -156,8 +156,8 @@ void VariableTable::Read(const io::CBlock& block) {
         if (item.AsValue() && !item.GetItemName().empty()) pending.emplace(item.GetItemName(), item.AsValue());
 
     // In the first round a name may still be unknown, or lead to a variable outside this table. So the second round
-    // sets all expressions again, when every name is known. A variable that was in the table before may have to wait
-    // longer, until another one no longer depends on it.
+    // sets all expressions again, when every name is known. More rounds are needed when a variable was in the table
+    // before: it can't get its new value while that still depends on it through the old value of another variable.
     VariableNameSpace names;
     names.Add(*this);
     std::vector<Variable*> changed;  // announced together, as each change alone may reach all other variables
