@@ -10,7 +10,7 @@
 
 namespace oaCommon {
 
-// Deliberately no std::exception: the callers handle the two families apart.
+// Deliberately not derived from std::exception: callers handle the two separately.
 class IException {
 public:
     IException(unsigned id, std::string text) : m_Id(id), m_Text(std::move(text)) {}

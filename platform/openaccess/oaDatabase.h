@@ -38,7 +38,7 @@ private:
     std::unique_ptr<ObjectStore> m_Store;
 };
 
-// A stored cell view. `lib` is always the opened name of the library.
+// A stored cell view. `lib` is always the name under which this process has opened the library.
 class oaDesign : public oaDatabase {
 public:
     static constexpr oaKind kKind = oaKind::design;
@@ -49,8 +49,8 @@ public:
     static oaDesign* find(Name lib, Name cell, Name view);             // null: not open
     static oaDesign* recover(Name lib, Name cell, Name view);          // opens the auto-save copy; null: there is none
 
-    // `save` writes the first file. So that the library can be copied to every system, names such as "aux" and "b." are
-    // refused, and so are names that differ only in case from an existing one.
+    // There is no file until the first `save`. So that the library can be copied to every system, names such as "aux"
+    // and "b." are refused, and so are names that differ only in case from an existing one.
     static oaDesign* create(Name lib, Name cell, Name view);
 
     const oaScalarName& getLibName() const;

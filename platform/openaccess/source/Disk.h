@@ -5,7 +5,7 @@
 
 namespace OpenAccess_4 {
 
-// The result of `action`, which uses files. What the system refuses leaves this layer as the error `file`.
+// Returns the result of `action`, which uses files. If the operating system refuses something, throws the error `file`.
 template <class Action>
 auto OnDisk(Action action) {
     try {
@@ -25,8 +25,8 @@ inline bool FileExists(const files::Path& path) {
     return true;
 }
 
-// The names of all directories in `directory`, and of links to directories, that a cell or view may have; sorted
-// bytewise. Directories with other names are added to `misnamed`.
+// Lists the directories in `directory` whose names a cell or view may have, sorted bytewise. All others are added to
+// `misnamed`. Links to directories count, too.
 std::vector<oaScalarName> ListNames(const files::Path& directory, std::vector<files::Path>* misnamed = nullptr);
 
 }  // namespace OpenAccess_4

@@ -45,7 +45,7 @@ files::Path GetPath(const oaLib& lib) { return lib.getFullPath() / "tech.db"; }
 
 AString Decode(std::string_view name) { return {name, i18n::kUTF8}; }
 
-// Windows drops blanks and points at the end of a name, and takes some names for devices, whatever follows a point.
+// Windows drops blanks and points at the end of a name. Names such as "aux" are devices there, and so is "aux.x".
 bool SuitsEverySystem(const std::string& name) {
     if (name.ends_with('.') || name.ends_with(' ')) return false;
     std::string stem = Decode(name.substr(0, name.find('.'))).ToUpper().UTF8();
@@ -62,7 +62,7 @@ Names ReadNames(const files::Path& directory) {
     return names;
 }
 
-// Whether the name is among them already, or can join them on every system.
+// Whether `names` has the name already, or can take it on every system.
 bool Fits(const oaScalarName& name, const Names& names) {
     const AString text = Decode(name);
     const auto found = names.find(text);
@@ -87,7 +87,7 @@ std::unique_ptr<T> Internals::Make(oaLib* lib, files::Path path, bool writable) 
 template <class T>
 std::unique_ptr<T> Internals::Load(oaLib* lib, files::Path path, bool writable, const char* suffix) {
     const files::Path stored = path + suffix;
-    if (writable && !FileExists(stored)) return nullptr;  // and take no lock
+    if (writable && !FileExists(stored)) return nullptr;  // before the library is locked
     std::unique_ptr<T> made = Make<T>(lib, std::move(path), writable);
     return ReadDatabase(*made, stored) ? std::move(made) : nullptr;
 }
@@ -129,7 +129,7 @@ struct Internals::DesignPlace {
         const auto found = lib->m_Designs.find(path.GetText());
         return found == lib->m_Designs.end() ? nullptr : found->second.get();
     }
-    // Null passes.
+    // Gives the design to its library. Returns null for null.
     oaDesign* Keep(std::unique_ptr<oaDesign> design) const {
         if (!design) return nullptr;
         design->m_Cell = cell;
@@ -178,7 +178,7 @@ oaDesign* oaDesign::create(Name lib, Name cell, Name view) {
 }
 
 oaDesign* oaDesign::find(Name lib, Name cell, Name view) {
-    // Callers ask for whatever a file names, so a name that no design can have is no error here.
+    // The names may come from a file, so one that no design can have is no error here.
     const bool canExist = oaLib::find(lib) && IsFileName(cell) && IsFileName(view);
     return canExist ? Internals::DesignPlace(lib, cell, view).Find() : nullptr;
 }

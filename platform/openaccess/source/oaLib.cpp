@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::string_view k_ListMark = "oalibdefs 1";
 
-// The libraries open in this process, by opened name.
+// The open libraries, by the names under which this process has opened them.
 std::unordered_map<std::string, std::unique_ptr<oaLib>>& GetLibraries() {
     static std::unordered_map<std::string, std::unique_ptr<oaLib>> libraries;
     return libraries;
@@ -28,7 +28,7 @@ void RequireUnused(const oaScalarName& name) {
     if (oaLib::find(name)) throw oaException(oaError::badArgument, "A library is open as '" + name + "' already.");
 }
 
-// Takes the first line off the text, without its end.
+// Removes the first line from the text, and returns it without its line end.
 std::string_view TakeLine(std::string_view& text) {
     const std::string_view line = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(line.size() + 1, text.size()));

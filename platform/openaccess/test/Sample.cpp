@@ -139,7 +139,7 @@ std::string GetContent(const std::string& path) {
 }
 
 void SetContent(const std::string& path, const std::string& content) {
-    std::filesystem::remove(path);  // cutting a file short can wait for the disk
+    std::filesystem::remove(path);  // truncating it instead could wait for the disk
     std::ofstream(path, std::ios::binary).write(content.data(), static_cast<std::streamsize>(content.size()));
 }
 
@@ -180,7 +180,8 @@ void FillSample(oaDesign* design) {
         outer->addMember(member);
     }
 
-    // The second point takes the place of a destroyed one, to which the first still refers.
+    // `first` refers to a point that is then destroyed. The next new point takes its place in the table, but `first`
+    // must not refer to that one.
     const oaAppObjectDef* point = oaAppObjectDef::get("typePoint");
     oaAppObject* other = oaAppObject::create(oaAppObjectDef::get("typeOther"), design);
     oaAppObject* first = oaAppObject::create(point, design);
