@@ -1,7 +1,7 @@
 #pragma once
 
-// The engineering classes are only named here, so that host and engineering libraries can be built apart. Whoever
-// defines one includes this header: a class must not be a struct elsewhere, or it does not link on Windows.
+// The engineering classes are only declared here, so that host and engineering libraries can be built apart. What is a
+// `class` here must not be defined as a `struct`, nor the other way round: on Windows that would not link.
 
 // plinth/Text.h, Value.h, TwoWayIndexMap.h, Block.h
 class AString;

@@ -10,7 +10,7 @@ namespace tovkern {
 struct INet : IProdPropHolder {
     virtual void AddConnObj(IConnObj&) = 0;  // moves an object here from the net that it was created with, if any
     virtual void SetIsDeleted(bool) = 0;
-    virtual void SetColor(int) = 0;  // when none is stored: -1, for hosts from 4.0 on 0
+    virtual void SetColor(int) = 0;  // a net without a stored colour gets -1, or 0 if the host is 4.0 or newer
     virtual void SetFlag(int) = 0;
 };
 
@@ -27,7 +27,7 @@ struct IConnObj : IProdPropHolder {
     virtual void Delete() = 0;                                       // for good
     virtual void SetOAProps(const std::map<AString, AString>&) = 0;  // by name: what other programs attached to it
     virtual IObjExtension* GetExtension() const { return nullptr; }
-    // A host may keep these bodies.
+    // A host need not override these.
     virtual int Op33() const { return 0; }
     virtual bool Op90(int) { return false; }
     virtual void Op100(int) {}
@@ -41,7 +41,7 @@ struct IPadstackInstance : IConnObj {
     virtual LayerRange GetLayerRange() const = 0;
     virtual bool HasPad(int layerId) const = 0;  // a regular pad that has a shape
     virtual void SetPlacement(const Value& x, const Value& y, const Value& rotation) = 0;
-    // Both bring the same diameter. It replaces that of the padstack's hole while the override is on.
+    // Both functions get the same diameter. While the override is on, it replaces the diameter of the padstack's hole.
     virtual void SetHoleDiameter(const Value&) = 0;
     virtual void SetHoleOverride(bool on, const Value& diameter) = 0;
     virtual void SetIsLayoutPin(bool) = 0;  // true: a pin; false: a via
@@ -75,7 +75,7 @@ enum ComponentType : int {  // what a component is electrically
 };
 
 struct IPlacedObject : IConnObj {              // what components and groups share
-    virtual int GetLayerId() const = 0;        // as it was set, so it may name no layer
+    virtual int GetLayerId() const = 0;        // as it was set; there may be no such layer
     virtual void SetLayerId(int layerId) = 0;  // on which it is mounted
     virtual int GetComponentType() const = 0;  // ComponentType
     virtual void SetComponentType(int) = 0;
@@ -93,8 +93,8 @@ struct IPlacedObject : IConnObj {              // what components and groups sha
     virtual void SetFlag(int) = 0;
 };
 
-// An instance of another cell, its master, whose copper it shows: placed by `SetTransform`, and on the layers to which
-// `SetLayerMapping` leads from those of the master.
+// An instance of another cell, its master. It shows the master's copper, placed by `SetTransform`, on the layers that
+// `SetLayerMapping` gives.
 struct IComponent : IPlacedObject {
     virtual bool MustSolveIndependent() const = 0;  // apart from the rest of the design
     virtual void SetCellMaster(ILayout*) = 0;       // null at first, and for good when the master is missing

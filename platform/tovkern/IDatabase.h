@@ -22,12 +22,13 @@
 //                 CreatePortInstance; shapes, and then their AddVoid; pin groups, terminals, groups
 //     references  members of bundles, reference terminals, SetRelativeTo, members of groups
 //
-// An object gets its setters before the next one is created. When all cells are there, components get their masters.
+// The setters of an object are called before the next one is created. When all cells are there, components get their
+// masters.
 //
 // The copper of a layer is
 // - the shapes on it, less their voids: IPrimitive.h;
 // - the pads that vias and pins have there, with their holes and the clearances in planes: `CustomViaDef` in ICell.h;
-// - the copper of the components' masters, led to this layer and placed: `IComponent` in IConnObj.h.
+// - the copper that the components' masters have on this layer: `IComponent` in IConnObj.h.
 // Objects that are marked as deleted arrive too, and don't count. Widths and points may be expressions: for a host
 // without variables (`IVariableServer`) these are 0.
 //
@@ -72,8 +73,9 @@ enum SystemAttribute : int {
     kCellScript = 13
 };
 
-// Cells, nets and connectable objects keep properties for products that work on a layout. They must be kept: from 4.0
-// on a net is asked for its flag and colour after it got them here, and the answers go to its `SetFlag` and `SetColor`.
+// Cells, nets and connectable objects keep properties for products that work on a layout. A host must really store
+// them: from version 4.0 on, the translator reads the flag and colour of a net back from here, and passes them to its
+// `SetFlag` and `SetColor`.
 struct IProdPropHolder {
     virtual ~IProdPropHolder() = default;
     virtual bool SetProdPropInt(int product, int attribute, int value) = 0;
@@ -124,17 +126,18 @@ struct IComponentDef {  // of a component library that the host has beforehand; 
 
 struct IDatabase {
     virtual ~IDatabase() = default;
-    // A new host answers as version 4.5, the newest that is asked for. The question comes for every text that is read.
+    // A new host should be version 4.5, the newest that is asked for. This is called for every text that is read.
     virtual bool IsVersionAtLeast(int major, int minor) const = 0;
     // Makes a new cell, also when another has that name. Footprints are read-only.
     virtual ICell* CreateCell(bool readOnly, const AString& name, int uid) = 0;
-    // The defaults of the product properties of a `Kind`, which can be any from 0 to 14. Callers add entries, never
-    // change one. Until the translator is unloaded, they also add those of databases that it read earlier.
+    // The defaults of the product properties of a `Kind`, which can be any from 0 to 14. Callers add entries, but never
+    // change one. The translator may also add properties of other databases that it has read since it was loaded.
     virtual ProdPropTable& GetProdPropTable(int kind) = 0;
     virtual IVariableServer& GetVariableServer() = 0;
     virtual IPadstackDefMgr* GetPadstackDefMgr() = 0;
     virtual IComponentDef* FindComponentDef(int uid) const = 0;  // null when unknown
-    virtual LCLayer* FindReferencedLayer(int id) const = 0;      // "Pid" of older component properties
+    // The layer that a component property refers to by the number "Pid", or null. Asked only of hosts before 4.1.
+    virtual LCLayer* FindReferencedLayer(int id) const = 0;
 };
 
 }  // namespace tovkern

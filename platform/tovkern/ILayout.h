@@ -15,14 +15,15 @@ struct ILayout {
     virtual void SetLayerCollection(const LCCollection&) = 0;
     virtual LCCollection* GetLayerCollection() const = 0;  // the layout's own copy; null before the first set
     virtual bool IsLayerInUse(int layerId) const = 0;
-    // A name that no component has: the suggestion if it is free, else one made from it. The component that is to get
-    // the name may bear the suggested one already. The host can't know that, so the name counts as taken.
+    // A name that no component has: the suggestion if it is free, else one made from it. The suggestion counts as taken
+    // even if its only owner is the component that is to be renamed, since the host can't know which one that is.
     virtual AString MakeUniqueName(const AString& suggestion) = 0;
     virtual std::vector<ILayoutPortBase*> GetTerminals(bool withDeleted) const = 0;  // these three in order of creation
     virtual std::vector<IComponent*> GetComponents(bool withDeleted) const = 0;
     virtual std::vector<IGroup*> GetGroups(bool withDeleted) const = 0;
-    virtual ILayoutPortBase* FindTerminal(int id) const = 0;                // null for -1
-    virtual INetClass* FindNetClass(const AString& name, bool create) = 0;  // so each layout gets "<Power/Ground>"
+    virtual ILayoutPortBase* FindTerminal(int id) const = 0;  // null for -1
+    // With `create`, a missing class is made. The translator asks each layout for "<Power/Ground>" in this way.
+    virtual INetClass* FindNetClass(const AString& name, bool create) = 0;
 
     // IDatabase.h tells who owns these, and what null and an id of -1 mean.
     virtual INet* CreateNet(const AString& name, int id) = 0;

@@ -33,11 +33,12 @@ struct ILayoutPortBase : IConnObj {
     virtual int GetType() const = 0;  // TerminalType
     virtual ILayoutPort* GetLayoutPort() = 0;
     virtual int GetLayerId() const = 0;
-    virtual bool SetLayerId(int layerId, int extra = 0) = 0;  // true only at points, vias, pins, pin groups
+    // Only terminals at points, vias, pins and pin groups have a layer to set. All others return false.
+    virtual bool SetLayerId(int layerId, int extra = 0) = 0;
     virtual ILayoutPortBase* GetReference() const = 0;
     virtual void SetReference(ILayoutPortBase*) = 0;
-    // The layer is 0 when none is stored, not kNoLayer. `context` holds the names that are stored with it, if any; what
-    // they name is the host's own.
+    // If no layer is stored, `layerId` is 0 and not kNoLayer. `context` holds the names that are stored with the layer,
+    // if any. Only the host knows what they mean.
     virtual void SetReferenceLayer(int layerId, const std::vector<AString>& context) = 0;
     virtual int GetBoundaryType() const = 0;  // tov::BoundaryType in TOV/Term.h
     virtual void SetBoundaryType(int type, int extra = 0) = 0;

@@ -4,8 +4,8 @@
 
 namespace tovkern {
 
-// A shape on a layer. One that another program stored gets its geometry twice: first zeros, no points or no text, then
-// the real one.
+// A shape on a layer. If another program has stored the shape, its geometry is set twice: first to zeros, no points or
+// no text, and then to the real one.
 struct IPrimitive : IConnObj {
     virtual void SetLayerNumber(int) = 0;  // also of bond wires and plug-ins, which are created without one
     virtual void SetIsNegative(bool) = 0;
@@ -18,8 +18,8 @@ struct ICircle : IPrimitive {
     virtual void SetGeometry(const Value& x, const Value& y, const Value& radius) = 0;
 };
 struct IPolygon : IPrimitive {
-    // Closed and without holes, which come as voids. It is meant to run counter-clockwise, whatever the order of its
-    // entries: CFastPolygon::GetApproximationPoints gives it so.
+    // A closed outline. It has no holes: these come as voids. Its entries may be in either order, but it is meant to
+    // run counter-clockwise, and CFastPolygon::GetApproximationPoints returns its points that way.
     virtual void SetPoints(const CFastPolygon&) = 0;
 };
 struct IRectangle : IPrimitive {
