@@ -30,8 +30,8 @@ public:
     AvlNode* GetFirstInSubtree() { return GetOutermost(k_Left); }
     AvlNode* GetLastInSubtree() { return GetOutermost(k_Right); }
 
-    // A neighbour is the next node in the sequence on that side, an ancestor here the nearest one there that isn't in
-    // this node's subtree. Both are null past the ends.
+    // GetNeighbor returns the next node in the sequence on that side. GetAncestor returns the next one there that isn't
+    // in this node's subtree. Both return null past the ends.
     AvlNode* GetNeighbor(Side side) const;
     AvlNode* GetNext() const { return GetNeighbor(k_Right); }
     AvlNode* GetPrevious() const { return GetNeighbor(k_Left); }
@@ -47,7 +47,7 @@ public:
     int GetIndex() const;         // in the whole tree
     AvlNode* Advance(int steps);  // negative steps go back; null past the ends
     AvlNode* Retreat(int steps) { return Advance(-steps); }
-    AvlNode* GetForward(int steps);  // these two take at least one step
+    AvlNode* GetForward(int steps);  // `steps` must be at least 1 for these two
     AvlNode* GetBackward(int steps);
 
     // Changing a tree
@@ -84,7 +84,8 @@ public:
     void MarkPathModified();
     static void MarkSubtreeModified(AvlNode* subtree);
 
-    // Nodes out of use are kept in a list. Their count is k_DeadCount, which shows when somebody still uses one.
+    // Nodes out of use are kept in a list. GetCount returns k_DeadCount for them, so that assertions can notice when
+    // one is still used.
     static constexpr int k_DeadCount = -12345;
     void Retire(AvlNode* next);
     AvlNode* GetNextRetired() const { return m_Child; }

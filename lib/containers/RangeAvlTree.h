@@ -17,8 +17,8 @@ struct RangeItem_T {
 // record of `filter_mode` and `box`, whose Test(box) tells whether values within that box may matter.
 //
 // Walks skip whole subtrees, so they are short when neighbours in the sequence are also neighbours in space;
-// `InsertNear` puts a value where that is so. A walk may still visit values that the filter would skip, so callers who
-// mind test the value itself.
+// `InsertNear` puts a value where that is so. A walk may still visit values that the filter would skip. If that
+// matters, test the value itself.
 template <class T, class Filter>
 class RangeAvlTree : public AvlTree<RangeItem_T<T, decltype(Filter::box)>> {
 public:

@@ -172,7 +172,8 @@ AvlNode* AvlNode::Settle(Side side, int growth) {
         const Side place = node->GetSide();
         node->SetBalance(node->m_Balance + (side == k_Right ? growth : -growth));
         node = node->Rebalance();
-        // A subtree that grew and is balanced now has only filled up; one that shrank and leans is as high as before.
+        // If one side grew and the subtree is balanced now, it is as high as before. The same holds if one side shrank
+        // and the subtree leans now. Then the nodes above keep their balance.
         if ((node->m_Balance == 0) == (growth > 0)) growth = 0;
         if (!parent) {
             node->m_Parent = nullptr;

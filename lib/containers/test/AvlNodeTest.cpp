@@ -14,7 +14,7 @@ std::vector<AvlNode*> Walk_F(AvlNode* root) {
     return nodes;
 }
 
-// The tree that holds these nodes in this order, sound in every respect.
+// Expects a valid tree that holds these nodes in this order.
 void ExpectTree_F(AvlNode* root, const std::vector<AvlNode*>& nodes) {
     ASSERT_TRUE(AvlNode::IsValid(root));
     ASSERT_EQ(Walk_F(root), nodes);
