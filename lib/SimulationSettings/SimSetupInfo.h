@@ -21,13 +21,13 @@
 // A sweep holds its frequencies twice: as the text that was typed, and one by one. The host keeps both in step. Only
 // the second form counts when SimSetup::ValidateSimSetup (Dravel) looks for 0 Hz.
 //
-// Settings are plain values with public fields. Those of the 3-D field solver are in vort/, of the planar solver in
-// fmd/, what the two share in meshing/, those of the signal-integrity solver in plexon/, of circuit analyses in
-// circuit/. Quantities stay the texts that were typed. All of them are stored as blocks (FORMAT.md), and shown as a
-// tagged text that nothing reads back.
+// Settings are plain values with public fields. vort/ has those of the 3-D field solver, fmd/ those of the planar
+// solver, and meshing/ what the two share. plexon/ has those of the signal-integrity solver, and circuit/ those of
+// circuit analyses. A quantity keeps the text that was typed. All settings are stored as blocks (FORMAT.md), and shown
+// as a tagged text that nothing reads back.
 //
 // Reading never throws and takes time in proportion to the text. A missing or damaged item leaves its field as it was,
-// and all other items are still read. Older layouts are read but never written.
+// and all other items are still read. Older forms of the blocks are read but never written.
 //
 // Copies of a setup share its mesh operations. If you change an operation, it changes in all copies, even in a copy
 // that was kept for undo. To change the operations of one setup only, give it operations of its own first:

@@ -49,8 +49,8 @@ io::ReadError ExtentSettings::DoDataExchange(io::CBlock& block, bool read) {
     return error;
 }
 
-// Older files have no version, one outline for air and dielectrics, and factors of the width. The fields are read once
-// beforehand to learn the outline of the air.
+// Older files have no version, and only one outline for both air and dielectrics. Their factors for the air above and
+// below refer to the width of the design, not to its height. The fields are read once beforehand to learn the outline.
 void ExtentSettings::PresetForOlderFiles(io::CBlock& block) {
     io::CReadError ignored;
     ExchangeFields(*this, block, /*read=*/true, ignored);

@@ -55,7 +55,7 @@ constexpr auto k_TypeNames = [] {
     return names;
 }();
 
-// `Settings` may be constant. Then it has defaults of its own, which nobody can change.
+// `Settings` may be a const type. There are separate defaults for that, which nobody can change.
 template <class Settings>
 Settings& GetAs(const SettingsPtr& settings) {
     if (auto* typed = dynamic_cast<Settings*>(settings.get())) return *typed;
@@ -82,7 +82,7 @@ SimSetupInfo& SimSetupInfo::operator=(const SimSetupInfo& other) {
     Sweeps = other.Sweeps;
     EnsureSettingsForType(other.m_Type);
     if (!m_Settings) return *this;
-    if (!m_Settings->AssignFrom(*other.m_Settings)) {  // the settings that stayed are of a derived class
+    if (!m_Settings->AssignFrom(*other.m_Settings)) {  // ours are of a derived class and can't take the others
         m_Settings.reset();
         EnsureSettingsForType(m_Type);
         m_Settings->AssignFrom(*other.m_Settings);

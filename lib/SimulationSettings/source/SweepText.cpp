@@ -30,12 +30,13 @@ void Require(bool condition) {
 
 // Appends start + i * step as long as that lies before the stop. Returns the first point that does not. If the last
 // appended point misses the stop by no more than `sameStop`, a share of the larger end of the range, it becomes the
-// stop itself: rounding must not keep a sweep from ending at 0.
+// stop itself. So a sweep down to 0 ends at 0, and not at a tiny number that rounding left.
 double AppendSteps(double start, double stop, double step, double sameStop, int unit, std::vector<double>& points) {
     const auto isInside = [&](double point) { return step != 0 && (step > 0 ? point < stop : point > stop); };
     if (!isInside(start)) return start;
     Require((stop - start) / step <= k_MostSweepPoints);
-    // Counting also ends a sweep whose steps are too small to move the start.
+    // Each point is computed from the count and not from the point before. So the loop ends even if a single step is
+    // too small to change the start.
     double point = start, last = start;
     for (size_t count = 1; isInside(point); point = start + double(count++) * step) {
         Require(count <= k_MostSweepPoints);

@@ -12,16 +12,16 @@
 //     ParseFrequencySweep(L"0Hz DEC 1MHz 1GHz 10 LIN 1GHz 5 0.25", hertz);
 //
 // Keywords may have any case; a range with an unknown keyword gives no frequencies. A number without a unit counts in
-// the current unit. At first that is the unit of the first number; later each start of a range that has a unit changes
-// it. As long as there is no current unit, numbers are SI.
+// the current unit. At first that is the unit of the first number. If the start of a range has a unit, that becomes the
+// current one. As long as there is no current unit, numbers are SI.
 
 // Thrown, as an int, for a text or range that can't be swept.
 inline constexpr int k_BadSweep = 1;
 inline constexpr int k_MostCountedPoints = 32000;     // the largest count of a range
 inline constexpr size_t k_MostSweepPoints = 1000000;  // the most that one call adds
 
-// Adds the frequencies of the text, in SI, to the list, and sorts the whole list. Of frequencies that are equal but for
-// rounding it keeps the first. Returns the size of the list. Throws for a range that is cut short, unreadable or too
+// Adds the frequencies of the text, in SI, to the list, and sorts the whole list. If frequencies differ only by
+// rounding, it keeps the first. Returns the size of the list. Throws for a range that is cut short, unreadable or too
 // large, and for a logarithmic range that does not lie above 0. The list then holds what was added before, unsorted.
 int ParseFrequencySweep(const AString& text, std::vector<double>& frequencies);
 

@@ -48,7 +48,7 @@ bool AreSame(const T& a, const T& b) {
 }
 
 // Changes each field in turn. The change must be stored, read back and copied. The comparison must notice it, unless
-// the field is among the `uncompared`. If a text changes only in case, it must notice just the `exact` fields.
+// the field is among the `uncompared`. A change of case alone must be noticed in the `exact` fields and in no others.
 template <class T>
 void CheckFields(const Names& uncompared = {}, const Names& exact = {}) {
     const T start = Read<T>(Write(T()));  // has what reading fills in
@@ -101,7 +101,7 @@ TEST(SettingsFields, AreStoredCopiedAndCompared) {
                      TransientSimulationSettings, GlimmerSimulationSettings, SentrySimulationSettings,
                      AMISimulationSettings, CVORTRegionComputeResource, CVORTRegionsParallelSimCfg, SweepDataList>();
     CheckFields<DefeatureSettings>({}, {L"ICModeLength"});
-    CheckFields<AdvancedMeshSettings>({}, {L"LayerSnapTol"});  // the added "7x" makes it no quantity
+    CheckFields<AdvancedMeshSettings>({}, {L"LayerSnapTol"});  // with "7x" added it is no quantity, so its case counts
     CheckFields<SetupOutputVariable>({}, {L"Name", L"Expression", L"Domain"});
     CheckFields<MatrixConvEntry>({}, {L"MagLimit", L"PhaseLimit"});
     CheckFields<VORTSimulationSettings>({L"SetupOutputVariables"});

@@ -41,9 +41,9 @@ public:
     // cleared.
     void RetainPorts(const Ports& ports);
 
-    // These three append an entry for each pair of their kind, row by row, and set the flag of that kind. Before that
-    // they remove all earlier entries, and clear the flag of the other kind; without `replace` both stay. If there are
-    // no ports, no flag changes.
+    // These three remove all earlier entries, append one for each pair of their kind, row by row, and set only the flag
+    // of that kind. Without `replace`, the earlier entries stay, and AllDiagEntries and AllOffDiagEntries can both be
+    // set. If there are no ports, no flag changes.
     void SetAllEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports);
     void SetAllDiagEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports, bool replace);
     void SetAllOffDiagEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports, bool replace);

@@ -16,7 +16,8 @@ struct VORTAdaptiveSettings : AdaptiveSettings {
     bool operator==(const VORTAdaptiveSettings& other) const;
 
     AString GetItemName() const override { return k_ItemName; }
-    // The base class has a block and a tag within those of this class. The result is that of the base class.
+    // The fields of the base class have a block of their own within the block of this class, and in the XML text a tag
+    // within its tag. The result is that of the base class.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     AString GetXMLString() const override;
 
