@@ -54,10 +54,10 @@ public:
 // A single relaxation, fitted to permittivity and loss tangent at two frequencies. It sets the permittivity and
 // conductivity of the material.
 //
-// The permittivity starts at the low value. Both curves go through the values at the high frequency if a relaxation can
-// do that while it has loss and ends at a permittivity of 1 or more. If an optical permittivity is given, the fit uses
-// it in place of the high one, and the relaxation lies above the high frequency. Loss tangents are taken for angles,
-// which makes hardly any difference for small ones.
+// The permittivity starts at the low value. If possible, both curves also go through the values at the high frequency.
+// It is not possible if the relaxation would then have no loss, or a permittivity that ends below 1. If an optical
+// permittivity is given, the fit uses it in place of the high one, and the relaxation lies above the high frequency.
+// Loss tangents are used as if they were the loss angles. For small ones this makes hardly any difference.
 class DebyeModel final : public DielectricMatModel {
 public:
     static constexpr const wchar_t* k_TypeName = L"Debye";

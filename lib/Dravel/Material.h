@@ -38,8 +38,8 @@ public:
     bool SetThermalModifier(int id, const CMatPropThermalModifier& modifier);
     bool SetThermalModifier(int id, int component, const CMatPropThermalModifier& modifier);
 
-    // Applies the model and keeps a copy of it. A plain DielectricMatModel removes the present model; the properties
-    // stay as that has set them. Returns false and changes nothing when the model isn't valid.
+    // Applies the model and keeps a copy of it. A plain DielectricMatModel removes the present model, but leaves the
+    // properties as they are. Returns false and changes nothing when the model isn't valid.
     bool SetDielectricModel(const DielectricMatModel& model);
     const DielectricMatModel* GetDielectricModel() const { return m_DielectricModel.get(); }  // or null
 
@@ -53,7 +53,7 @@ public:
     MaterialMgr* GetManager() const { return m_Manager; }
     const AString& GetLibraryName() const { return m_LibraryName; }  // empty when it was made in the project
     LibraryLocation GetLibraryLocation() const { return m_LibraryLocation; }
-    // When it was made, or as stored, in seconds since 1970.
+    // In seconds since 1970: when the material was made, or the time that was stored with it.
     std::int64_t GetModTime() const { return m_ModTime; }
     bool IsModifiedSinceLibrary() const { return m_ModifiedSinceLibrary; }
 

@@ -45,7 +45,7 @@ public:
     virtual bool IsEqual(const ModelImpl* other) const;
     virtual int GetType() const = 0;  // ModelType
 
-    // This model as one of that kind, or null if it is of another.
+    // Each of these returns this model if it is of the kind in the function's name, and else null.
     virtual const IPinPairRLCModelImpl* GetPinPairRLCModelImpl() const { return nullptr; }
     virtual IPinPairRLCModelImpl* GetPinPairRLCModelImpl() { return nullptr; }
     virtual const INetlistModelImpl* GetNetlistModelImpl() const { return nullptr; }
@@ -105,7 +105,7 @@ public:
     ModelOfKind() : Model(std::make_unique<Impl>()) {}
     ModelOfKind(const Model& other, int type) : Model(other, type) {}
     std::unique_ptr<Model> Clone() const override {
-        // ReadModel may have brought a model of another kind, whose copy gets the handle of that kind.
+        // ReadModel may have put a model of another kind into this handle. Its copy gets a handle of the right kind.
         std::unique_ptr<Model> copy = GetType() == Impl::k_Type ? nullptr : CreateModel_F(GetType());
         if (!copy) return std::make_unique<Handle>(*this, Impl::k_Type);
         *copy = *this;

@@ -127,7 +127,7 @@ void PSGeom::MirrorAboutY() {
         return;
     }
     // All other shapes are symmetric about their own x axis, so a turn can mirror them. Most are symmetric about their
-    // own y axis, too; they need it only if they are turned already.
+    // own y axis, too. Those look the same when mirrored, unless they are turned already.
     const bool isLopsided = mShape == k_PSBulletGeomShape || (mShape == k_PSNSidedGeomShape && GetSideCount() % 2);
     if (isTurned || isLopsided) mRotation = pi - mRotation.GetValue();
 }

@@ -150,7 +150,7 @@ bool PSPadstackDefinition::MayAddLayer(const AString& name) const {
 
 int PSPadstackDefinition::TakeLayerId() {
     if (mLargestLayerId < std::numeric_limits<int>::max()) return ++mLargestLayerId;
-    int id = 1;  // no greater id is left
+    int id = 1;  // the largest possible id is taken, so find the lowest free one
     while (HasLayerId(id)) ++id;
     return id;
 }
