@@ -18,7 +18,7 @@ void WriteFootprint(Library& library, int id, const char* name, const char* viaD
     design::mIsSymFP.set(design, true);
     Layout layout(design);
     layout.AddRectangle(k_TopSilkscreen, {0, 0}, body.m_X, body.m_Y);
-    for (const Pin& pin : pins) {  // what is soldered, and the terminal that components refer to by the pin's name
+    for (const Pin& pin : pins) {  // a pad to solder, and a terminal to which components refer by the pin's name
         oaVia* via = layout.AddVia(viaDef, pin.position, nullptr, pin.name);
         via::mTOVIsLyrPin.set(via, true);
         layout.AddTerm(k_PadstackInstanceTerm, pin.name, nullptr, k_TopCopper, via);

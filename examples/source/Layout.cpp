@@ -157,8 +157,8 @@ oaInst* Layout::AddComponent(const char* footprint, const AString& name, Point p
     placement.m_X = InMillimetres(position.m_X);
     placement.m_Y = InMillimetres(position.m_Y);
     placement.m_Mirror = onBottom;
-    // From the layers of the footprint to those of the board. Others keep their id; a stackup with silkscreen on both
-    // sides would have it here, too.
+    // Leads from the layers of the footprint to those of the board. Layers that aren't listed keep their id. If the
+    // board had silkscreen on both sides, the list would have that, too.
     base::TwoWayIndexMap layers;
     for (const auto& [upper, lower] :
          {std::pair(k_TopCopper, k_BottomCopper), {k_GroundPlane, k_PowerPlane}, {k_TopMask, k_BottomMask}}) {
@@ -185,7 +185,7 @@ oaTerm* Layout::AddTerm(TermType type, const AString& name, oaNet* net, int laye
     term::mTOVType.set(stored, type);
     term::mName.set(stored, AStringToOAString_G(name));
     term::mTOVPortLayerId.set(stored, layer);
-    // The figure of its pin, a dot, leads to the object that it belongs to.
+    // The terminal has a pin, whose only figure is a dot. The dot refers to the object at which the terminal lies.
     oaDot* dot = oaDot::create(m_Block, layer, net);
     shape::mTOVUId.set(dot, m_NextId++);
     shape::mTOVRefObj.set(dot, at);

@@ -34,7 +34,8 @@ inline constexpr char k_Capacitor[] = "C0402", k_Chip[] = "BGA4", k_Connector[] 
                       k_TestPoint[] = "TESTPOINT";
 void WriteFootprints(const AString& database);
 
-// The layout library: the board. One of its attributes belongs to a product that is read only because .config names it.
+// The layout library: the board. It also has an attribute of a product that the translator doesn't know by itself. The
+// attribute is read because .config names that product.
 inline constexpr int k_Product = 4, k_ProductAttribute = 3;
 void WriteBoard(const AString& database);
 void WriteSetups(oaDesign* board);  // how it is to be solved

@@ -14,7 +14,7 @@ namespace {
 constexpr char k_MarkName[] = "example.txt";
 constexpr char k_Mark[] = "This is the example database. The program that wrote it replaces the whole directory.\n";
 
-// An empty directory, new or in place of an example.
+// Makes a directory that holds only the mark. If an example is there already, it is deleted.
 void MakeDirectory(const files::Path& directory) {
     files::MakeFolders(directory);
     const std::vector<files::Entry> entries = files::List(directory);
