@@ -104,13 +104,13 @@ public:
                                  JointType joint, double limit) const;
     PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, bool remove_self_intersections, JointType joint,
                                          double limit) const;
-    // The region that a boundary, which may cross itself, runs round counter-clockwise: all its parts or only the one
-    // with the largest outline, with their holes or filled. A boundary that at most touches itself stays as it is;
-    // `changed` is then false.
+    // The boundary may cross itself. The result is the region that it runs round counter-clockwise: all parts, or only
+    // the one with the largest outline; with their holes, or filled. A boundary that at most touches itself stays as it
+    // is, and `changed` is then false.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy, bool largest_only, bool without_holes,
                                                        bool* changed = nullptr) const;
 
-    // The pieces of a chain's edges that lie in the region; `second` of each piece stands on the edge.
+    // The pieces of a chain's edges that lie in the region. `second` of a piece is the edge from which it was cut.
     using Outlined::Clip;
     std::vector<PolyArcIntersection> Clip(const PolyArc& chain, Unit accuracy) const;
     // The pieces of horizontal lines that lie in both the region and the box, from the lowest line up. The lines lie at

@@ -93,7 +93,7 @@ public:
         return GetIntersectionType_G(Me(), other, accuracy);
     }
 
-    // The same questions by name, for callers who want to see what they ask about.
+    // The same questions, with the kind of the other shape in the name.
     Unit GetDistanceToPoint(const Point& s, Unit bound = k_InfiniteUnit) const { return Me().GetDistance(s, bound); }
     Unit GetDistanceToSegment(const Segment& s, Unit bound = k_InfiniteUnit) const {
         return Me().GetDistance(s, bound);
@@ -186,7 +186,8 @@ public:
     Self operator-(const Vector& by) const { return GetMovedBack(by); }
 
 private:
-    // These only let kinds default their comparisons. A kind that declares none has none.
+    // These compare only the empty base, so that a kind can default its own comparisons. A kind that declares none
+    // can't be compared.
     friend constexpr bool operator==(const std::same_as<Relations> auto&, const std::same_as<Relations> auto&) {
         return true;
     }

@@ -17,15 +17,15 @@
 //     view.BindInstanceMasters();
 //     view.Close();                    // what the host was given stays
 //
-// What goes in. Objects with an id (mTOVUId from 0 on) are described by the properties of Schema.h. Those without are
-// plain OpenAccess: nets, instances and shapes are made of their own geometry, after all of their kind that have an id;
-// vias, terms and groups are not read.
+// What goes in. Objects with an id (mTOVUId from 0 on) are described by the properties of Schema.h. Objects without an
+// id come from other programs. Nets, instances and shapes among them are read from what OpenAccess itself keeps, after
+// all of their kind that have an id. Vias, terms and groups without an id are left out.
 //
 // What is promised. One host object for each stored one, in the stored order, kind by kind: nets, vias, instances,
-// shapes, pin groups, terminals, groups. A kind only refers to those before it; references that lead forward or in a
-// circle are set last. Objects that are marked as deleted arrive too, with the mark. Each stored object leads to its
-// host object through its mTOVMgr, as long as the design is open. The time is linear in the size of the design, and no
-// file changes.
+// shapes, pin groups, terminals, groups. References that may lead to later objects, or in a circle, are set when all
+// those objects are there; all others lead to earlier kinds. Objects that are marked as deleted arrive too, with the
+// mark. Each stored object leads to its host object through its mTOVMgr, as long as the design is open. The time is
+// linear in the size of the design, and no file changes.
 //
 // When something is wrong. An object that the host refuses is left out, with all that only exists as a part of it. A
 // reference to such an object, to nothing or to an object of the wrong kind becomes "none". No group, bundle, shape or
@@ -68,8 +68,9 @@ public:
     // master that isn't open gives a warning. False without a top block.
     bool BindInstanceMasters();
 
-    // Saves the design, or with `autoSave` its auto-save copy. Nothing comes back from the host. False after a message.
-    // Call CleanAutoSaveFile after saving the design itself: otherwise restoring would replace it by an older copy.
+    // Saves the design, or with `autoSave` its auto-save copy. What the host has changed in its own objects is not
+    // saved. False after a message. Call CleanAutoSaveFile after saving the design itself: otherwise restoring would
+    // replace it by an older copy.
     bool Save(bool autoSave);
     void Close();  // there is no design afterwards, even when that fails
 
@@ -107,8 +108,8 @@ public:
     void ReadGroupPlacementProps(tovkern::IGroup& target, const oaGroup* group) const;
     tovkern::IMaterialGroup* ReadOAMaterialGroup(oaGroup* group, int id, const AString& name) const;  // null: refused
 
-    // The managers of vertices with expressions, by their point. They are destroyed before the design is closed, since
-    // they write to it whenever a variable changes.
+    // The managers of vertices with expressions, each under its stored vertex. They are destroyed before the design is
+    // closed, since they write to it whenever a variable changes.
     using PointMgrs = std::unordered_map<oaAppObject*, OAPointMgr>;
     PointMgrs& GetPointMgrs() { return mPointMgrs; }
 
