@@ -22,8 +22,9 @@
 //                 CreatePortInstance; shapes, and then their AddVoid; pin groups, terminals, groups
 //     references  members of bundles, reference terminals, SetRelativeTo, members of groups
 //
-// The setters of an object are called before the next one is created. When all cells are there, components get their
-// masters.
+// An object gets its properties before the next one is created. Only three things come later: components that are stored
+// without a name are renamed when all components are there, the references in the last line are set when all objects of
+// the layout are there, and components get their masters when all cells are there.
 //
 // The copper of a layer is
 // - the shapes on it, less their voids: IPrimitive.h;
