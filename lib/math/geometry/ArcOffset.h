@@ -11,10 +11,10 @@ namespace geom {
 //
 // A joint closes the gap that two offset arcs leave at a corner: an arc about the corner, a straight cut, the tangents
 // continued to their crossing, or a chamfer between straight arcs. Only miters and chamfers use the limit. A miter is
-// cut off at this distance from the corner; 0 gives a straight cut, and below 0 there is no limit. For a chamfer, think
-// of the diagonal across a track that leads from the miter's tip through the corner to the inner side: the limit is the
-// share of it that is cut off. With 0.5 the cut passes through the corner itself, and a grown square keeps no clearance
-// there. A round joint that would be higher than a circle about the corner becomes a straight cut.
+// cut off at this distance from the corner; 0 gives a straight cut, and below 0 there is no limit. A chamfer cuts off
+// the miter's tip, and the limit tells how deep: 0.25 cuts half the way from the tip to the corner, and 0.5 the whole
+// way, so that a grown square keeps no clearance at its corners. A round joint is an arc about the corner. Where it
+// would be higher than the whole circle, it becomes a straight cut.
 
 // The arcs from the end of an offset arc to the start of the next. For a chamfer they begin and end on these arcs.
 std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,
@@ -25,13 +25,13 @@ std::vector<Arc> GetMiterJointArcs_G(const Arc& before, const Arc& after, Unit d
 // Where the chamfer starts and ends. These are just the ends of the gap unless both arcs are straight and long enough.
 std::pair<Point, Point> GetChamferJointPoints_G(const Arc& before, const Arc& after, Unit distance, double share,
                                                 Unit accuracy);
-// Whether two rays meet; `t` and `s` tell where: a + t u = b + s v. Rays on one line meet at the start that lies ahead.
+// Whether two rays meet; `t` and `s` tell where: a + t u = b + s v. Rays on one line meet where one of them starts.
 bool IntersectRays_G(const Point& a, const Vector& u, const Point& b, const Vector& v, Unit accuracy, double& t,
                      double& s);
 
 // Whether a corner opens when both arcs move to the right by a positive distance, or to the left by a negative one.
 bool IsOuterJoint_G(const Arc& before, const Arc& after, Unit distance);
-// Where an arc meets the next one; of two such points the one nearer to its own end.
+// Where an arc meets the next one. If they meet twice, this is the point nearer to the end of `before`.
 SuccessValue_T<Point> GetNearestCrossing_G(const Arc& before, const Arc& after, Unit accuracy);
 // Two offset arcs, cut where they cross, or unchanged when they meet at their ends. Otherwise `opened` tells whether
 // the corner opens and needs a joint. A corner that closes without a crossing needs a connector instead, a straight arc
@@ -41,9 +41,9 @@ struct TrimmedArcPair {
     Arc first, second;
 };
 TrimmedArcPair TrimOffsetArcPair_G(const Arc& before, const Arc& after, Unit distance, Unit accuracy, bool& opened);
-// A connector that crosses the arc before its predecessor, or the one after its successor, makes a small loop with
-// them. The three arcs of the loop become a point, a straight way past the loop, and another point. Only a long bent
-// arc keeps its part outside the loop. Always returns true.
+// A connector may cross the arc two places before it or behind it. These two and the arc between them then make a small
+// loop. The three arcs are replaced by a point, a straight arc past the loop, and another point. Only a long bent arc
+// keeps its part outside the loop. Always returns true.
 bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy, OpenClosed openClosed,
                             std::vector<Arc>& arcs);
 
@@ -99,7 +99,7 @@ PolygonWithHoles ComputeThickCcwArcPolygon_G(const Arc& arc, Unit startWidth, Ar
 struct ThickArcEdges {
     Arc m_StartCap, m_OutsideEdge, m_EndCap, m_InsideEdge;
 
-    std::vector<Arc> GetArcs() const;  // without points
+    std::vector<Arc> GetArcs() const;  // leaves out arcs that are points
     Polygon GetPolygon() const;
     // For caps that cross. They cross twice when the arc is nearly a full circle, which leaves a hole, and once when
     // the width reaches the centre, which leaves no inner side.

@@ -25,9 +25,9 @@ namespace geom {
 //
 // What comes out. Members that don't overlap, in the order of the first input edge that each contains. No outline or
 // hole crosses or touches itself; they may touch each other in points. (An operand that is handed on stays as it was,
-// see below.) Arcs stay arcs. An edge that nothing cut comes back as it went in, and an outline that nothing cut shares
-// its edges with the operand's. Where edges were cut, pieces that run on along one line or circle are one edge again.
-// No point moves by more than a few accuracies.
+// see below.) Arcs stay arcs. An edge that wasn't cut comes back as it went in, and an outline without any cut shares
+// its edges with the operand. Where edges were cut, pieces that run on along one line or circle are one edge again. No
+// point moves by more than a few accuracies.
 //
 // Degenerate input. What has no area covers nothing: points, lines run forth and back, and loops smaller than the
 // square of the accuracy are gone. Some results need no computation: when an operand is empty, when the boxes of both

@@ -19,7 +19,7 @@ public:
     Self Interpolate(const Self& other, double rate) const;  // 0: this, 1: the other
     Self SnapToGrid(Unit grid) const;                        // centre and radius
 
-    bool IsPoint(Unit accuracy, Point* center = nullptr) const;  // with a radius up to the accuracy
+    bool IsPoint(Unit accuracy, Point* center = nullptr) const;  // whether the radius is within the accuracy
     bool IsEqualTo(const Self& other, Unit accuracy) const;      // by their boxes
     Box GetBBox() const;
 

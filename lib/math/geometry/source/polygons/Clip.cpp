@@ -79,8 +79,8 @@ PolygonWithHolesCollection Unite_F(const PolygonCollection& polygons, Unit accur
 }
 
 PolygonWithHolesCollection Unite_F(const PolygonWithHolesCollection& polygons, Unit accuracy) {
-    // The union gets members of its own. It is kept in the collection's store; if it shared that store, this would hold
-    // itself and never be freed.
+    // The members are copied, so that the union has a store of its own. The collection's store keeps the union, and a
+    // store that kept itself would never be freed.
     const PolygonWithHolesCollection united = polygons.RemoveSelfIntersections(accuracy);
     return PolygonWithHolesCollection(std::vector(united.GetMembers().begin(), united.GetMembers().end()));
 }
@@ -102,7 +102,7 @@ struct Clipping {
     template <class Region>
     static auto Clip(const Region& region, const auto& curve, Unit accuracy) {
         using Pieces = decltype(ClipByOne_F(Polygon(), curve, accuracy));
-        accuracy = std::max(accuracy, region.GetEpsilon());  // cuts are computed points
+        accuracy = std::max(accuracy, region.GetEpsilon());  // cuts are rounded: they may lie beside the border
         const Unit reach = std::max(accuracy, curve.GetEpsilon());
         if (!region.GetBBox().IntersectsWith(curve.GetBBox(), reach)) return Pieces();
         if constexpr (requires { region.GetMembers(); }) {
@@ -158,8 +158,8 @@ template class Outlined<PolygonWithHolesCollection>;
 
 // Chains
 
-// Looks only at edges that come within `reach` of the region's box, or within the epsilon if that is more. The pieces
-// are found with the epsilon, too, so that no touch is lost by a last digit.
+// Looks only at edges that come near the region's box: within `reach`, or within the epsilon if that is larger. `Clip`
+// raises its accuracy to the epsilon as well, so rounding loses no touch.
 static std::vector<PolyArcIntersection> ClipChain_F(const auto& region, Unit reach, const PolyArc& chain,
                                                     Unit accuracy) {
     std::vector<PolyArcIntersection> pieces;

@@ -269,7 +269,7 @@ SuccessValue_T<PolygonCollection> PolygonWithHolesCollection::ToPolygonCollectio
     return {true, PolygonCollection(std::move(outlines))};
 }
 
-// Whether a polygon that does not cross the outline lies in it. It may touch the outline, even with whole edges.
+// Whether the polygon lies inside the outline, given that they don't cross. They may touch, even along whole edges.
 static bool ContainsPolygon_F(const Polygon& outline, const Polygon& polygon, Unit accuracy) {
     // A circle may touch the outline at any simple fraction of its way, but hardly at the golden ratio.
     constexpr double k_Places[] = {0, 0.5, 0.381966};

@@ -14,8 +14,9 @@ static constexpr AssertSource Assert{"lib/math/geometry/source/Polygon"};
 // Radians; far more than rounding turns a tangent by.
 static constexpr double k_Nudge = 1e-8;
 
-// The direction from an arc's start to its point at the distance `along`, or its tangent there if that is 0. It is
-// nudged towards the side to which the arc bends, which puts arcs with a common tangent in order.
+// The direction from an arc's start to the point that lies `along` farther on the arc. For 0 this is the tangent at the
+// start. The direction is nudged towards the side to which the arc bends, so that arcs with a common tangent have an
+// order.
 static Azimuth GetWayOn_F(const Arc& arc, Unit along = 0) {
     const double bend = arc.GetCwCcw() == k_NoTurn ? 0 : (arc.IsCCW() ? 1 : -1) / arc.GetRadius().ToDouble();
     const double turn = bend * along.ToDouble() / 2 + 100 * k_Nudge * std::asinh(bend);
@@ -26,8 +27,8 @@ static Angle GetTurn_F(Azimuth back, const Arc& arc, Unit along) {
     return back.GetAngleTo(GetWayOn_F(arc, along), k_CCW);
 }
 
-// How far along the arcs at a point to look for their directions. Nearly tangent ones may cross within the accuracy
-// before they part; a little farther on they have parted, and none has turned much.
+// How far from a point the directions of its arcs are measured. Right at the point, nearly tangent arcs may still cross
+// within the accuracy. A little farther on they have parted, and no arc has turned much.
 static Unit GetLookAhead_F(const Point& p, const std::vector<Arc>& arcs) {
     constexpr double k_LargestSweep = 0.02;
     Unit along = k_InfiniteUnit;
@@ -65,8 +66,8 @@ SuccessValue_T<Arc> TakeNextContourArc_F(const Point& p, Azimuth back, std::vect
 Arc TakeFirstContourArc_F(std::vector<Arc>& arcs) {
     if (!Assert(!arcs.empty(), "!arcs.empty()")) return {};
     const Point lowestLeft = GetArcEndPoints_G(arcs).front();
-    // An arc that bulges farther to the left than that vertex lies on the outer border, which the vertex then need not.
-    // The border runs downwards there.
+    // If an arc bulges farther to the left than that vertex, the vertex may lie inside. The arc is sure to lie on the
+    // outer border, which runs downwards there.
     const auto leftmost = std::ranges::min_element(arcs, {}, [](const Arc& arc) { return arc.GetBBox().GetMinX(); });
     if (leftmost->GetBBox().GetMinX() < lowestLeft.m_X - leftmost->GetEpsilon()) {
         const Arc first = leftmost->IsCCW() ? *leftmost : leftmost->GetReversed();
@@ -84,7 +85,8 @@ std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit
     if (pieces.empty()) return {snapped.front()};
 
     const Arc first = TakeFirstContourArc_F(pieces);
-    std::map<Point, std::vector<Arc>> rest;  // found at both their ends, as they leave from there
+    // The arcs that lead away from each point. Each arc is listed at both of its ends, once in either direction.
+    std::map<Point, std::vector<Arc>> rest;
     for (const Arc& piece : pieces) {
         rest[piece.GetStart()].push_back(piece);
         if (!piece.IsFullCircle()) rest[piece.GetEnd()].push_back(piece.GetReversed());
@@ -93,10 +95,11 @@ std::vector<Arc> MakeGoodPolygonContour_F(const std::vector<Arc>& sequence, Unit
     for (;;) {
         const Point p = contour.back().GetEnd();
         const Unit along = std::min(GetLookAhead_F(p, rest[p]), GetLookAhead_F(p, {contour.back(), first}));
-        // Just past the way back, so that an arc along it is the last choice.
+        // A little past the way back, so that an arc that leads straight back is the last choice.
         const Azimuth back(k_Radians, GetWayBack_F(contour.back(), along).ToDouble() + k_Nudge);
         const auto [isFound, next] = TakeSharpestRight_F(p, back, along, rest[p]);
-        // The walk ends when it would go on with its first arc: what else leaves its start by then lies inside.
+        // The walk ends when it is back at its start and the first arc comes next. Other arcs that still leave the
+        // start lie inside.
         if (!isFound || (p == first.GetStart() && GetTurn_F(back, first, along) <= GetTurn_F(back, next, along))) break;
         contour.push_back(next);
         std::vector<Arc>& ahead = rest[next.GetEnd()];

@@ -84,8 +84,8 @@ TEST(CurveApproximation, CountsSegments) {
                  {MakeSettings_F(-1, 0.001, 15), turn, 71},
                  {MakeSettings_F(-1, 0.001, 3, 0x10001), turn, 120},
                  {MakeSettings_F(0, 0, 15), turn, 0},
-                 // The rest of the sweep gets a step of its own when it is at least a fifth of a step, or a millionth
-                 // if the error decides.
+                 // What is left after the whole steps gets a step of its own if it is more than a fifth of a step. When
+                 // the error decides on the steps, a millionth is enough.
                  {MakeSettings_F(-1, 0, 15), 10.19 * step, 10},
                  {MakeSettings_F(-1, 0, 15), 10.21 * step, 11},
                  {MakeSettings_F(-1, 0.001, 15), 10.0000001 * byError, 10},

@@ -49,8 +49,8 @@ TEST(ArcOffset, ThickArcsWithOtherEnds) {
     const auto getArc = [](double degrees) {
         return MakeArcOnCircumference_G({{0, 0}, 10}, {}, Azimuth(k_Degrees, degrees), k_CCW);
     };
-    // Where the ends differ in width, the sides leave the narrower end along the parallels of the arc. So these areas
-    // are less than the mean width would give.
+    // When the ends differ in width, the sides run parallel to the arc at the narrower end and only part from there. So
+    // these areas are smaller than the mean width would give.
     const struct {
         const char* name;
         Arc arc;
@@ -249,7 +249,7 @@ TEST(ArcOffset, FindsWhereRaysMeet) {
 }
 
 TEST(ArcOffset, LeavesOpenEndsAlone) {
-    // The first corner closes without a crossing, and the last arc crosses the connector there.
+    // The first two arcs close a corner but don't cross, so a connector joins them. The last arc crosses the connector.
     const std::vector<Arc> offsets = {Arc({0, 0}, {1, 0}), Arc({2, -1}, {2, -9}), Arc({2, -9}, {-5, -9}),
                                       Arc({-5, -9}, {3, 1})};
     std::vector<Arc> joined;

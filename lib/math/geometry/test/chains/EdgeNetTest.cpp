@@ -24,7 +24,7 @@ int GetWinding(const std::vector<Arc>& edges, Point p) {
     return winding;
 }
 
-// Whether `p` and `q` run within the accuracy of each other from a vertex that they share to the point `x` of both.
+// Whether two edges that cross at `x` share a vertex, and stay within the accuracy of each other from there to `x`.
 bool RunOnCloselyTo(Point x, const Edge& p, const Edge& q, Unit accuracy) {
     for (const Point shared : {p.GetStart(), p.GetEnd()}) {
         if (shared != q.GetStart() && shared != q.GetEnd()) continue;
@@ -53,7 +53,7 @@ void ExpectContactsAtSharedEnds(const EdgeNet& net) {
 }
 
 void ExpectSameRegions(const EdgeNet& net, const std::vector<Arc>& input, RandomShapes& random) {
-    std::map<uint32_t, int> excess;  // of pieces that leave a vertex over those that reach it
+    std::map<uint32_t, int> excess;  // for each vertex, pieces that leave it less pieces that reach it
     for (const EdgeNet::Piece& piece : net.GetPieces()) {
         ++excess[piece.m_Start];
         --excess[piece.m_End];

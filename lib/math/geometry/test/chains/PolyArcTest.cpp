@@ -92,9 +92,9 @@ TEST(PolyArc, JoinsByStretchingTheLastEdge) {
     EXPECT_EQ(closed.GetOpenClosed(), k_Closed);
     EXPECT_EQ(closed.GetEdges().back(), Arc({1, 0.5}, {0, 0}, 0.1));
     const PolyArc circle(k_Open, Arc({1, 0}, {1, 0}, 2, {k_Degrees, 90}));
-    EXPECT_EQ(circle.GetClosed(), circle);  // stays where it is
-    const PolyArc looped(k_Open,
-                         Arcs{Arc({-3, 0}, {1, 0}), circle.GetEdges()[0]});  // the edge before the circle follows
+    EXPECT_EQ(circle.GetClosed(), circle);  // it ends where it starts, so nothing moves
+    // When a circle at the end moves, the edge before it stretches to the circle's new place.
+    const PolyArc looped(k_Open, Arcs{Arc({-3, 0}, {1, 0}), circle.GetEdges()[0]});
     for (const PolyArc& chain :
          {looped.Append(second), first.Append(circle).Append(PolyArc(k_Open, Point(0, 1))), looped.GetClosed()})
         EXPECT_TRUE(IsPolyArcSequence_G(GetEdges_F(chain), chain.GetOpenClosed()));
@@ -128,7 +128,7 @@ TEST(PolyArc, MeasuresAreaAndSense) {
         {k_Disc.GetReversed(), -pi, 2 * pi},
         {PolyArc(k_Closed, Arcs{Arc({-1, 0}, {1, 0}, -1), Arc({1, 0}, {-1, 0}, -1)}), pi, 2 * pi},
         {PolyArc(k_Closed, Arc({5, 5}, {7, 8}, 0.3)), 0, 2 * Arc({5, 5}, {7, 8}, 0.3).GetLength().ToDouble()},
-        // Sector less triangle would leave noise of 1e-6 here.
+        // Computed as a sector less a triangle, this area would have an error of 1e-6.
         {PolyArc(k_Closed, Arcs{Arc({0, 0}, {1, 0}, -1e-11), Arc({1, 0}, {0, 0})}), 2e-11 / 3, 2},
     };
     for (const auto& [chain, area, length] : cases) {
@@ -144,7 +144,7 @@ TEST(PolyArc, WindsRoundPointsLikeItsApproximation) {
     for (const int count : {3, 8, 60, 700}) {
         const PolyArc chain = MakeStar_F(count, unsigned(count));
         const PolyArc fine = Close_F(chain.GetApproximationPointsByError(1e-4, false, 1000000));
-        for (int i = 0; i < 300; ++i) {  // enough walks for the long chain to make its index
+        for (int i = 0; i < 300; ++i) {  // so often that the long chain builds its search index
             const Point p{place(random), place(random)};
             if (chain.GetNearestEdge(p)->GetDistance(p) < 2e-4) continue;
             int expected = 0;
@@ -172,8 +172,8 @@ TEST(PolyArc, FindsTheNearestEdge) {
         EXPECT_EQ(chain.GetNearestEdge(p).GetPosition(), size_t(nearest - chain.GetEdges().begin()));
         EXPECT_EQ(chain.GetNearestPoint(p).GetDistance(p), nearest->GetDistance(p));
     }
-    EXPECT_EQ(k_Square.GetNearestEdge({0.5, 0.5}).GetPosition(), 0u);  // of equally near ones the first
-    EXPECT_EQ(k_Square.GetNearestPoint({0.5, 0.5}), Point(0, 0.5));    // by x, whichever edge comes first
+    EXPECT_EQ(k_Square.GetNearestEdge({0.5, 0.5}).GetPosition(), 0u);  // the first of equally near edges
+    EXPECT_EQ(k_Square.GetNearestPoint({0.5, 0.5}), Point(0, 0.5));    // the leftmost of equally near points
     EXPECT_EQ(PolyArc().GetNearestEdge({}), PolyArc().end());
 }
 
@@ -282,7 +282,8 @@ TEST(PolyArc, ScalesArcsByTwoFactors) {
             EXPECT_EQ(scaled.GetLastVertex(), arc.GetEnd().GetScaled(center, x, y));
             Points along;
             arc.GetApproximationPointsByCount(20, true, along);
-            double last = 0;  // place on the chain, in edges: it only grows, so the way round is the same
+            // Places on the chain, counted in edges. They only grow, so the chain runs the same way as the arc.
+            double last = 0;
             for (size_t i = 1; i < 19; ++i) {
                 const Point image = along[i].GetScaled(center, x, y);
                 const PolyArc::Iterator edge = scaled.GetNearestEdge(image);
