@@ -28,8 +28,8 @@ struct FormatVersion {  // of a stored stackup
 // - order indexes count 0, 1, 2 ... in stack order;
 // - in a laminate each stackup layer starts where the one below it ends; in an overlapping stack each dielectric does.
 //
-// The collection owns its layers and hands them out as plain pointers. A constant collection does the same, also with
-// its zones. Adding a layer copies it. Where an operation returns a layer, null means that it refused.
+// The collection owns its layers and hands them out as plain pointers. Even a constant collection hands out layers and
+// zones that can be changed. Adding a layer copies it. Where an operation returns a layer, null means that it refused.
 //
 // A removed layer waits in an orphanage. If it is added again meanwhile, it is the same object as before (see
 // COrphanage). It waits until the operation ends, or with `keepOrphans` as long as the collection lives.
@@ -65,8 +65,8 @@ public:
 
     // Names are found whatever their case. Ids and names may be qualified with a zone, as zone << 20 | id and
     // "zone;name". A layer whose own name contains the ";" comes first. A master returns its own layer. With
-    // `masterLayer` false it returns the layer that stands for its own in the zone that was named, or else in the first
-    // zone that has it.
+    // `masterLayer` false it returns a zone's copy of that layer: from the zone that was named, or else from the first
+    // zone that has the layer.
     LCLayer* FindById(int id, bool masterLayer = true) const;
     LCLayer* FindByName(const AString& name, bool masterLayer = true) const;
 
@@ -123,8 +123,8 @@ public:
     AString MakeUniqueLayerName(const AString& base) const;  // the base itself, or with a number
 
     // Puts a layer next to the named one and lifts the layers above by its thickness. Without a name AddLayerAbove puts
-    // it at the bottom of the stack and AddLayerBelow on top. A name that no layer of its kind has means the bottom.
-    // Via layers are refused: use AppendLayer for them.
+    // it at the bottom of the stack and AddLayerBelow on top. If no layer of the same kind (stackup or plain) has the
+    // name, both put it at the bottom. Via layers are refused: use AppendLayer for them.
     LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
     static bool CheckNotViaLayer(const LCLayer& layer);  // false, with an assertion, for a via layer
@@ -141,12 +141,12 @@ public:
 
     // --- Changing layers ---
 
-    // The layer here with the id of the given one takes over its data, and the stack is updated. False when no layer
+    // Gives the data of `layer` to the collection's layer with the same id, and updates the stack. False when no layer
     // has the id, when the name is empty or taken, or when only one of the two is a stackup layer.
     bool UpdateLayer(const LCLayer& layer);
     LCLayer* UpdateAndFindLayer(const LCLayer& layer);
-    // Renames the layer here with the id of the given one, and via layers that refer to it keep doing so. False as
-    // above. If the names differ only in case, this returns true and changes nothing; UpdateLayer changes the case.
+    // Renames the collection's layer with the same id. Via layers that refer to it follow the new name. False as above.
+    // If the names differ only in case, this returns true and changes nothing; UpdateLayer changes the case.
     bool RenameLayer(const LCLayer& layer, const AString& newName);
     // False when no layer has the name or a via layer refers to it. With `updateElevations` the layers above come down.
     bool RemoveLayer(const AString& name, bool updateElevations);
@@ -156,8 +156,8 @@ public:
     // layer moves. Returns an empty list, without change, in a family of zones, when a via layer refers to an old
     // layer, or when one of the new layers cannot join.
     std::vector<LCLayer*> ReplaceLayers(const std::vector<LCLayer*>& oldLayers, std::vector<LCSLayer> newLayers);
-    // Puts a plain layer before the plain layer that is now at this position, or behind all of them. If a layer here
-    // has the same id, that one moves there and takes over the data.
+    // Puts a plain layer before the plain layer that is now at this position, or behind all of them. If the collection
+    // has a layer with the same id, that layer moves there and takes over the data.
     bool PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position);
 
     // --- Taking over whole stackups ---
@@ -223,7 +223,7 @@ public:
 
     bool GetElevationExtent(double& low, double& high, LayerTypeSet types = k_StackupLayerTypes) const;
     bool GetCollectionExtent(LayerTypeSet types, LCSLayer*& lowLayer, double& low, LCSLayer*& highLayer,
-                             double& high) const;    // the same without zones; also gives the layers
+                             double& high) const;    // of this collection alone, with its outermost layers
     std::vector<double> GetLayerBoundaries() const;  // lower and upper face of each stackup and component layer
     bool HasParametricStackupLayers() const;
     bool HasEtchedConductors() const;
@@ -294,7 +294,9 @@ private:
     // A list of layers that is to replace all layers.
     struct LayerEntry {
         std::unique_ptr<LCLayer> layer;
-        const LCLayer* successorOf = nullptr;  // the present layer that takes it over; null: that of its id and class
+        // The present layer that this one succeeds. It stays the same object and takes over the data. Null: the present
+        // layer with the same id and class, if there is one.
+        const LCLayer* successorOf = nullptr;
     };
     using LayerList = std::vector<LayerEntry>;
 
@@ -340,7 +342,7 @@ private:
     LayerTypeSet GetStackedTypes() const {
         return m_Mode == k_Overlap ? LayerTypeSet{layer::k_DielectricLayer} : k_StackupLayerTypes;
     }
-    // Skips plain layers of these types.
+    // The lowest stackup layer of these types. Plain layers never count.
     LCSLayer* FindBottomLayer(LayerTypeSet types = k_StackupLayerTypes) const;
     double GetBottomElevation() const;                  // 0 without stackup layers
     std::vector<LCSLayer*> GetStackFromBottom() const;  // by order index, even if elevations have changed

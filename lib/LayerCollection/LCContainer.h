@@ -95,7 +95,7 @@ enum ReleaseOrder : int { k_Unordered, k_ByStackOrder, k_ById, k_ByName };
 // Layers are always walked in the same order, so every run gives the same results.
 class LCContainer {
 public:
-    LCLayer* AddLayer(std::unique_ptr<LCLayer> layer);            // null for null
+    LCLayer* AddLayer(std::unique_ptr<LCLayer> layer);            // returns null if it gets null
     std::unique_ptr<LCLayer> ReleaseLayer(const LCLayer* layer);  // null when it is not here
     std::unique_ptr<LCLayer> ReleaseLayer(const AString& name) { return ReleaseLayer(FindByName(name)); }
     std::unique_ptr<LCLayer> ReleaseLayer(int id) { return ReleaseLayer(FindById(id)); }
@@ -125,7 +125,7 @@ public:
     void Restack(Change change);
     // Gives the layers the order indexes 0, 1, 2 ... in stack order.
     void NumberLayers();
-    void NumberLayersFrom(const LCLayer& added);  // the same after one layer joined numbered ones
+    void NumberLayersFrom(const LCLayer& added);  // the same when only `added` is new: numbers it and those below
     void RebuildIndexes();                        // also numbers the layers in stack order
 
     LCLayerRange Layers(LayerFilter filter = {}) const;  // from the top down
@@ -170,7 +170,7 @@ public:
 
     void add(std::unique_ptr<LCLayer> layer);                // detaches it; ignores null
     std::unique_ptr<LCLayer> release(const LCLayer* layer);  // this very layer, or null
-    // This very layer, or one of its id and class, or null.
+    // This very layer, or else one with the same id and class, or null.
     std::unique_ptr<LCLayer> takeMatching(const LCLayer& layer);
     // Returns what to put into a collection in place of a new layer: the matching orphan with the data of the new
     // layer, or the new layer itself if there is none.

@@ -145,7 +145,9 @@ private:
     // Calls the function for each Value that the collection listens to: thickness, elevation, roughness and oxides.
     template <class Layer, class Function>
     static void ForEachValue(Layer& layer, Function function);
-    void AttachValues();  // needed for new Values and via references; assigning to a Value keeps its owner
+    // Makes the collection hear of changed variables. Call it after adding Values or changing via references. A Value
+    // that is only assigned to keeps its owner.
+    void AttachValues();
 
     // Read and write what a stackup layer has beside a plain one, in both block forms. With `inherit` the bottom and
     // the side walls take from the top the roughness data that they lack.

@@ -7,8 +7,8 @@
 
 #include "plinth/Text.h"
 
-// The layer types, sides, modes and zones of a stackup. A stored number may be no value of its enum, so the functions
-// that have to notice this take an int.
+// The layer types, sides, modes and zones of a stackup. A stored number may have no meaning in its enum. The functions
+// that check for this take an int.
 
 namespace layer {
 enum LayerType : int {

@@ -42,7 +42,7 @@ bool KnowsOutlines_F(FormatVersion version) {
     return version.major > 5 || (version.major == 5 && version.minor >= 4);
 }
 
-// Gives a variable another value while it lives.
+// Gives a variable another value for as long as this object lives.
 template <class T>
 class Meanwhile {
 public:
@@ -208,7 +208,9 @@ io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks, std::ve
         if (asBlocks) {
             AString type;
             if (const io::ReadError result = io::QueryNamedValue_G(*record, L"Type", type)) return result;
-            if (!isStackup && LayerTypeFromKeyword(type) == layer::k_VoidsLayer) continue;  // no side suits them
+            // Every side is wrong for a voids layer, even `k_Neither`. Reading one from a block would end in an
+            // assertion.
+            if (!isStackup && LayerTypeFromKeyword(type) == layer::k_VoidsLayer) continue;
         }
 
         const std::unique_ptr<LCLayer> layer =

@@ -220,7 +220,7 @@ bool LCCollection::UpdateLayer(const LCLayer& layer) {
 }
 
 LCLayer* LCCollection::UpdateAndFindLayer(const LCLayer& layer) {
-    const int id = layer.GetId();  // `layer` may belong to a zone, and leave it
+    const int id = layer.GetId();  // the update may remove `layer` from its zone and destroy it
     return UpdateLayer(layer) ? FindById(id) : nullptr;
 }
 
@@ -247,7 +247,7 @@ bool LCCollection::RemoveLayer(const AString& name, bool updateElevations) {
     if (!layer || !GetReferencingViaLayerIds(layer->GetName()).empty()) return false;
 
     const LayerTypeSet stacked = GetStackedTypes();
-    // The stack keeps its bottom.
+    // When the bottom layer goes, the next one above moves down to its elevation.
     if (updateElevations && layer == FindBottomLayer() && stacked.Contains(layer->GetType())) {
         const Value bottom = layer->AsStackupLayer()->GetStoredLowerElevation();
         m_StackLayers.ModifyStackupLayer(FindAdjacentStackupLayer(*layer, stacked, false),
@@ -353,7 +353,8 @@ std::vector<LCLayer*> LCCollection::SetLayers(StackupMode mode, LayerList layers
     if (std::ranges::any_of(layers, isComponent)) ReleaseComponentLayers();
     if (!isZone) MakeKeysUnique(layers);
 
-    for (auto& [layer, successorOf] : layers) {  // all successors first, before other layers look for orphans
+    // First come the layers that succeed a given one. Only then may the others take over orphans with their id.
+    for (auto& [layer, successorOf] : layers) {
         std::unique_ptr<LCLayer> own = m_StackOrphans.release(successorOf);
         successorOf = own.get();
         if (!own) continue;
@@ -452,8 +453,8 @@ void LCCollection::MergeLayersFrom(const LCCollection& source) {
     for (const auto& [id, component] : m_ComponentLayers.GetIdOrder()) used.insert(id);  // component layers stay
     LayerList list;
     std::vector<LCLayer*> pending;
-    // Gives a layer the id of a present one, so that it replaces that one. False when their classes differ or another
-    // layer has taken the id.
+    // Lets a layer replace a present one by giving it the same id. False when their classes differ or another layer has
+    // taken the id.
     auto take = [&](LCLayer& layer, const LCLayer* present) {
         if (!present || !HaveSameClass_F(*present, layer) || !used.insert(present->GetId()).second) return false;
         layer.SetId(present->GetId());

@@ -41,7 +41,8 @@ MultizoneData& MultizoneData::Empty() {
 void MultizoneData::SetZoneNames(const std::vector<AString>& names) {
     if (!m_Master) return;
     m_ZoneNames.Reset(names);
-    if (!HasZone(0) && !m_ZoneNames.Add(L"Primary").inserted) m_ZoneNames.NewIndex(true);  // at the free index 0
+    // There is always a zone 0. If another zone is called "Primary" already, zone 0 gets a numbered name.
+    if (!HasZone(0) && !m_ZoneNames.Add(L"Primary").inserted) m_ZoneNames.NewIndex(true);
     ResetZoneCollections();
 }
 
@@ -96,7 +97,8 @@ LCCollection* MultizoneData::TakeSpareZone(ZoneIndex zone) {
 }
 
 LCCollection& MultizoneData::Follow(ZoneIndex zone) {
-    // From here on GetZoneCollection finds this zone, because zones ask for each other to line up.
+    // The zone is marked before it is filled. Filling it looks for zone 0, to line up with it, and that may be this
+    // very zone.
     const Zone::State before = std::exchange(m_Zones[zone].state, Zone::k_Follows);
     LCCollection& collection = *m_Zones[zone].collection;
     collection.SetNotifyTarget(m_Master->m_NotifyTarget);

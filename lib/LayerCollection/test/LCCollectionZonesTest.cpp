@@ -170,13 +170,14 @@ TEST(LCCollection, ShowsEachZoneAsItLikes) {
     merged.MergeLayersFrom(collection);
     EXPECT_EQ(merged.GetZoneCollection(1, false).FindById(9)->mVisFlag, 3);
 
-    // A layer of the same name joins the zone; a layer that other zones have only leaves it.
+    // If the master has a layer of the same name, adding it to a zone only makes that layer join the zone. Removing a
+    // layer that other zones have too only takes it out of this zone.
     top.SetZones({0});
     ASSERT_EQ(&collection.GetZoneCollection(1, false), &zone);
     EXPECT_EQ(Show(zone), "");
     const LCLayer* joined = zone.AddLayerAbove(Metal(L"top", 1));
     EXPECT_EQ(joined, zone.FindByName(L"Top"));
-    EXPECT_EQ(zone.AddLayerAbove(Metal(L"top", 1)), joined);  // now it is there
+    EXPECT_EQ(zone.AddLayerAbove(Metal(L"top", 1)), joined);  // it has joined already
     EXPECT_EQ(top.GetZones(), ZoneSet({0, 1}));
     EXPECT_TRUE(zone.RemoveLayer(L"Top", true));
     EXPECT_EQ(top.GetZones(), ZoneSet({0}));

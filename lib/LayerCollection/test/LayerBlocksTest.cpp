@@ -120,7 +120,7 @@ struct Case {
 TEST(LayerBlocks, ReadsRecordsOfOtherVersions) {
     const auto model = [](const LCSLayer& l, RoughnessSide side) { return l.mRoughness[size_t(side)]; };
     const Value one = MakeValueInUnits_G(1, Units::kMicrometre),
-                two = MakeValueInUnits_G(2, Units::kMicrometre);  // numbers count in this unit
+                two = MakeValueInUnits_G(2, Units::kMicrometre);  // plain numbers in the records are micrometres
     const RoughnessModel groisse1(one), groisse2(two), huray(one, 4);
     const Case cases[] = {
         {k_Flat, L"a(ID=1 T='signal' Th=1 LElev=0 Mat='m')", io::kReadMissing, [](auto& l) { return l.GetId() == 1; }},
