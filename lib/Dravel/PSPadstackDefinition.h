@@ -9,7 +9,7 @@
 // What a via or pin is made of. On each layer it has a regular pad, an anti-pad (the clearance in planes) and a thermal
 // pad. A plated hole goes through the layers, and there may be a solder ball. FORMAT.md describes how it is stored.
 //
-// When a variable changes that one of its quantities depends on, the definition tells its owner.
+// Its quantities may depend on variables. When one of these variables changes, the definition tells its owner.
 class PSPadstackDefinition : public io::CStreamio_block_object, public IReceiver {
 public:
     // The padstack on one layer. A layer is found by its name, whose case doesn't matter, or by its id.
@@ -69,10 +69,10 @@ public:
     const std::vector<CLayerGeom>& GetLayers() const { return mLayers; }  // from the top down
     LayerPosition FindLayer(const AString& name) const;
     LayerPosition FindLayer(int id) const;
-    void FindLayers(const AString& a, const AString& b, LayerPosition& first,
-                    LayerPosition& second) const;  // two others
-    int GetLayerId(const AString& name) const;     // or -1
-    AString GetLayerName(int id) const;            // or an empty one
+    // Finds a layer for each name. If both names are the same, these are two different layers.
+    void FindLayers(const AString& a, const AString& b, LayerPosition& first, LayerPosition& second) const;
+    int GetLayerId(const AString& name) const;  // or -1
+    AString GetLayerName(int id) const;         // or an empty one
     bool HasLayerId(int id) const { return FindLayer(id) != mLayers.end(); }
 
     // These fill the list anew. The `Pad` ones list only layers that have a pad of any kind.
@@ -166,7 +166,7 @@ public:
     }
 
 private:
-    // Null for the end of the list, which is also reported.
+    // Returns null, and reports it, when the position is the end of the list.
     CLayerGeom* GetLayerToChange(LayerPosition layer);
     LayerPosition FindOrAddLayer(const AString& name);
     bool SetLayerGeom(LayerPosition layer, int kind, const PSGeom& shape);

@@ -17,8 +17,8 @@ std::uint64_t AStringNoCaseHash(const AString& text);
 // Removes the texts that aren't among the allowed ones. Case matters. The rest keeps its order.
 void RetainStringsIn(std::vector<AString>& texts, const std::vector<AString>& allowed);
 
-// Gives each coordinate without a unit the default unit of that type. If such a coordinate is an expression, its
-// present number takes its place.
+// Gives each coordinate without a unit the default unit of that type. An expression without a unit is replaced by its
+// present value.
 void ApplyDefaultUnits(geom::VPoint& point, Units::UnitType type);
 
 }  // namespace tov
