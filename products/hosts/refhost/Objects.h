@@ -100,7 +100,7 @@ struct Origin {
     const char* word;
     int id;
     tovkern::INet* net;
-    std::pmr::memory_resource* memory = std::pmr::new_delete_resource();  // for what it holds
+    std::pmr::memory_resource* memory = std::pmr::new_delete_resource();  // for what the object holds
 };
 
 class Net final : public WithProps<tovkern::INet> {
@@ -131,7 +131,7 @@ public:
 
     // Refer sets an attribute that names another object, and ReferAlso adds one more object to it. The text leaves out
     // those that are gone.
-    void Refer(const char* key, const tovkern::IConnObj* object);  // null: to none
+    void Refer(const char* key, const tovkern::IConnObj* object);  // null: removes the attribute
     void ReferAlso(const char* key, const tovkern::IConnObj& object);
 
     bool isDeleted = false;

@@ -6,8 +6,8 @@
 
 namespace refhost {
 
-// Text that takes no more room than it needs, since the objects of a layout can have millions of them. The room comes
-// from the owner's memory; that of a copy comes from the heap.
+// A text that takes no more room than it needs, because the objects of a layout can hold millions of texts. It lies in
+// the memory resource that it was made with; a copy lies on the heap.
 class TightText {
 public:
     explicit TightText(std::pmr::memory_resource* memory = std::pmr::new_delete_resource()) : m_Memory(memory) {}
@@ -18,7 +18,7 @@ public:
     std::string_view Get() const { return {m_Begin, m_Size}; }
     void Assign(std::string_view text) { Replace(0, m_Size, {text}); }
 
-    // Replaces the characters from `begin` up to `end`, without that one, by the parts.
+    // Replaces the characters from `begin` up to, but not including, `end` by the parts.
     void Replace(size_t begin, size_t end, std::initializer_list<std::string_view> parts) {
         size_t size = m_Size - (end - begin);
         for (const std::string_view part : parts) size += part.size();

@@ -54,13 +54,13 @@ std::string PropertyText(int value);
 std::string PropertyText(double value);
 std::string PropertyText(const AString& value);
 
-AString Unquote(std::string_view text);  // the way back from a text in quotes
+AString Unquote(std::string_view text);  // reads what Text wrote in quotes
 
 // A line end before each entry: "x y", or "~height" for an arc. A hole follows as "hole", with its entries indented by
 // two blanks.
 std::string Lines(const CFastPolygon& polygon);
 
-// Appends lines, each of which begins with its line end so that it can follow any other, and indents them.
+// Appends lines and indents them. Each line begins with its line end, so that it can follow any other.
 void AppendLines(std::string& text, std::string_view lines, int level);
 
 }  // namespace refhost

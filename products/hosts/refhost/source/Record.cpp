@@ -6,7 +6,8 @@
 namespace refhost {
 namespace {
 
-// Stands for a line end inside an entry, where a real one would start the next. No written text holds either.
+// Stands for a line end inside an entry, because a real one starts the next entry. Texts in quotes hold neither of the
+// two characters, since Text escapes them.
 constexpr char k_LineInEntry = '\r';
 
 // Compares the key of an entry as std::string::compare would. The "=" after the key counts as its end, so that "layer"

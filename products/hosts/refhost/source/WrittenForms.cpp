@@ -41,13 +41,14 @@ std::string Quote(std::string_view utf8) {
     return text += '"';
 }
 
-// From the packed form, which alone shows whether there is a unit.
+// Reads the packed form, because only that shows whether there is a unit.
 std::string ScalarText(const io::CBlock_value& value) {
     std::wstring packed;
     value.AppendPacked(packed);
     std::string text = AString(packed).UTF8();
     if (text.ends_with("@90")) text.resize(text.size() - 3);
-    const size_t open = text.find('"');  // as many marks stand before this quote as behind the closing one
+    // A packed text may stand between marks, as in ##"text"##. There are as many before it as behind it.
+    const size_t open = text.find('"');
     if (open == std::string::npos) return text;
     const size_t close = text.rfind('"');
     return Quote(std::string_view(text).substr(open + 1, close - open - 1)) + text.substr(close + 1 + open);
