@@ -46,7 +46,7 @@ public:
     bool SetDesignUnit(int unitType, int unitCode);
     bool GetDesignUnit(int unitType, int& unitCode) const;
 
-    // The record of a layer of its library. A layer without one is given that of a plain signal layer.
+    // The stored record of a layer. A layer that has none is first given the record of a plain signal layer.
     oaString EnsureLayerProperties(oaLayer* stored) const;
 
 private:
@@ -69,7 +69,7 @@ private:
     void LoadScriptVias(const oaDesign* design);
 
     OALibMgr& mLibrary;
-    tovkern::ICell* mHostCell = nullptr;  // the host's
+    tovkern::ICell* mHostCell = nullptr;
     AString mOAName;
     AString mName;
     std::unique_ptr<LayoutView> mLayoutView;

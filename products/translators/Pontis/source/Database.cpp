@@ -65,7 +65,8 @@ bool Database::IsTOV() const {
 }
 
 void Database::ReadConfig() {
-    // Far beyond all real ids, yet low enough for tables that have a place for each product up to the highest.
+    // Far above all real ids. Tables have a place for every id up to the highest, so a wrong id in the file must not
+    // make them huge.
     constexpr int k_MaxId = 65535;
 
     const LongFileName file(L".config", mPath);

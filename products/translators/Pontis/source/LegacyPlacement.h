@@ -13,8 +13,8 @@ namespace ponx {
 template <class Owner>
 void ConvertLegacyTransform_T(Owner* object);
 
-// Replaces a block "Trans3d" in mTOV3DTransform, or one of any name with an item of that. The old block holds the
-// location as an offset from the origin. Any other text stays as it is.
+// Replaces the old block in mTOV3DTransform. This is a block "Trans3d", or one with another name that holds an item of
+// the old form. It gives the location as an offset from the origin. Any other text stays as it is.
 template <class Owner>
 void ConvertLegacy3DTransform_T(Owner* object);
 

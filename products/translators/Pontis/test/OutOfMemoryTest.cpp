@@ -106,10 +106,10 @@ TEST_P(OutOfMemoryTest, PassesToTheHostAndSpoilsNoLaterTranslation) {
         refhost::Database fresh;
         const Outcome outcome = RunShort(count, [&] { translateTo(fresh); });
         if (outcome == k_HadEnough) break;
-        // A vector that can't shrink stays as it is.
+        // Some failures do no harm: a vector that can't shrink just stays as large as it is.
         ASSERT_TRUE(outcome == k_Passed || getText(fresh) == whole) << "allocation " << count;
         ASSERT_FALSE(Database::FindByPath(path)) << "allocation " << count;
-        constexpr long k_SampleStep = 50;  // not each time: what is spoilt once stays so
+        constexpr long k_SampleStep = 50;  // enough, since what is spoilt once stays spoilt
         ASSERT_TRUE(count % k_SampleStep != 0 || translate() == whole) << "allocation " << count;
     }
     EXPECT_EQ(translate(), whole);
