@@ -21,8 +21,8 @@ struct IPadstack {  // a cell's via definition
 
 // How a cell fits a padstack definition to its layers. It refers to the caller's values, and lives for the call only.
 //
-// These are the pads that a via or pin has on a layer. `padstack` is what `definition` got by SetDefinition; x, y and
-// rotation are those of IPadstackInstance::SetPlacement.
+// This code collects the pads that a via or pin has on `layer`. `padstack` is what `definition` got by SetDefinition;
+// x, y and rotation are those of IPadstackInstance::SetPlacement.
 //
 //     const geom::Transformation turned{geom::Angle(rotation.GetValue()), geom::Point()};
 //     const geom::Transformation placement = turned.GetMoved({x.GetValue(), y.GetValue()});
@@ -34,9 +34,12 @@ struct IPadstack {  // a cell's via definition
 //
 // `mAntiPad` and `mThermalPad` are placed in the same way, and cut out of filled shapes; all shapes but paths are
 // filled. `mAntiPad` keeps other nets away. `mThermalPad` is for shapes of the same net: its polygons are the gaps
-// between the spokes, and where it has no shape, the pad joins them in full. The hole, `GetHoleGeom`, goes through each
-// layer for whose `mId` `LayerHasHole` answers true, and a back-drill widens it. The translator does none of this. A
-// pin that a component brings along from its master is on the net of the component's IPortInstance with the pin's name.
+// between the spokes. If it has no shape, the pad is joined to the filled shape all round. `LayerHasHole` tells for the
+// `mId` of a layer whether the hole, `GetHoleGeom`, goes through it. A back-drill widens the hole. The translator does
+// none of this.
+//
+// A component also shows the pins of its master. Each of these is on the net of the component's IPortInstance that has
+// the name of the pin.
 struct CustomViaDef {
     IPadstackDef* definition;  // null: there are no pads
     int layer1, layer2;        // the first and last layer of the cell that it reaches
@@ -45,7 +48,8 @@ struct CustomViaDef {
     // How far it is drilled from either side, and how wide. The layers are names, for `Value::GetStringValue`; with
     // an empty name it isn't drilled from there. Whether the named layer itself is drilled is the host's convention.
     const Value &backDrillLayerTop, &backDrillDiameterTop, &backDrillLayerBottom, &backDrillDiameterBottom;
-    // From the layer ids of the padstack to those of the cell. A layer that is not mapped keeps its id; often none is.
+    // From the layer ids of the padstack to those of the cell. A layer that is not mapped keeps its id; often no layer
+    // is mapped.
     const base::TwoWayIndexMap& layerMapping;
     const std::map<int, int>& padUsage;    // by layer id
     const SolderBallProperty& solderBall;  // replaces that of the padstack if it has a shape
@@ -58,7 +62,8 @@ struct ICell : LayerCollectionOwner, IVariableServer, IProdPropHolder {
     virtual IDatabase& GetDatabase() const = 0;
     virtual ILayout* GetLayout() const = 0;  // one per cell; without it nothing more is read
     IVariableServer& GetVariableServer() { return *this; }
-    virtual SimulationSetupMgr* GetSimulationSetupMgr() = 0;  // one per cell, the host's, filled through its own Read
+    // One per cell. The host owns it, and the translator fills it by calling its Read.
+    virtual SimulationSetupMgr* GetSimulationSetupMgr() = 0;
     virtual IPadstack* AddCustomViaDef(const CustomViaDef&) = 0;
     // Settings for the host's own use. Whatever they say, the translator hands over everything.
     virtual void SetIsBlackBox(bool) = 0;
