@@ -43,7 +43,7 @@ private:
 
     std::string m_NameText;
     std::shared_ptr<SimulationSetupMgr> m_Setups;
-    std::string m_Extents, m_ScriptGeometry, m_ScriptVias;  // lines
+    std::string m_Extents, m_ScriptGeometry, m_ScriptVias;  // text as it will be written
     std::vector<std::unique_ptr<Padstack>> m_ViaDefs;
     IdCounter m_ViaDefIds;
     std::unique_ptr<Layout> m_Layout;

@@ -37,11 +37,13 @@ public:
     bool GetProperty(int product, int attribute, double& value) const;
     bool GetProperty(int product, int attribute, AString& value) const;
 
-    void Write(std::string& text, int level) const;  // continues a line of that level; blocks go on lines below it
+    // Continues the last line of `text`, which is indented by `level`. Blocks go on lines below it.
+    void Write(std::string& text, int level) const;
 
 private:
     static bool IsNothing(std::string_view text);
-    std::pair<size_t, size_t> Locate(std::string_view key) const;  // where its entry begins and ends, or would stand
+    // Where the entry of a key begins and ends. For a missing key, both are the place where its entry belongs.
+    std::pair<size_t, size_t> Locate(std::string_view key) const;
 
     TightText m_Entries;
 };

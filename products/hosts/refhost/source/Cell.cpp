@@ -60,7 +60,7 @@ void Cell::Write(std::ostream& out) const {
     for (const auto& definition : m_ViaDefs) definition->Write(text, 1);
     for (const auto& object : m_Layout->objects) {
         if (!object->isGone) object->Write(text, 1);
-        if (text.size() < 1 << 16) continue;  // there can be millions
+        if (text.size() < 1 << 16) continue;  // there can be millions of objects
         out << text;
         text.clear();
     }

@@ -184,7 +184,7 @@ tovkern::LayerRange ComponentGroup::GetLayerRange() const {
 
 Record ComponentGroup::GetAttributes() const {
     Record all = GroupOf::GetAttributes();
-    if (m_Properties) all.Put("properties", *m_Properties);  // only now: callers may edit them
+    if (m_Properties) all.Put("properties", *m_Properties);  // not earlier, since callers may edit them
     return all;
 }
 

@@ -5,7 +5,7 @@
 namespace refhost {
 namespace {
 
-// Whether the very same polygon can be made again from its entries, its sense and whether it is closed.
+// Whether the very same polygon can be made again from three things: its entries, its sense, and whether it is closed.
 bool IsBare(const CFastPolygon& polygon) {
     if (polygon.IsEmpty() || polygon.HasHoles() || polygon.IsParameterized(/*check=*/false)) return false;
     if (polygon.GetFlags() || polygon.GetUserData()) return false;

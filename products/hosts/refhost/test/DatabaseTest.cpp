@@ -39,7 +39,8 @@ IPadstack* AddViaDef(ICell& cell, IPadstackDef* definition, int layer1, int laye
         {definition, layer1, layer2, false, kNoLayer, none, none, none, Metres(0.0002), mapping, padUsage, ball, uid});
 }
 
-// Puts something of every kind into the host. None of these values exists any more when the host writes its text.
+// Puts something of every kind into the host. The values are gone when the host writes its text, so it must
+// have kept copies.
 void Fill(refhost::Database& database) {
     database.GetProdPropTable(kNet).resize(1);
     database.GetProdPropTable(kNet)[0][3] = {0, 0, 0, L""};
@@ -213,8 +214,8 @@ TEST(ReferenceHost, ShowsValuesExactly) {
         EXPECT_EQ(getText(), written);
     }
 
-    // Entries keep their order whatever is replaced or removed, and no key is taken for a longer one that begins with
-    // it.
+    // Entries keep their order when others are replaced or removed. A key isn't mistaken for a longer one that begins
+    // with it.
     const AString quoted[] = {L"a", L"a=b", L"a\"=b"};
     for (const AString& name : quoted) record.Put("oa:" + refhost::Text(name), name);
     record.Put("layer1", 1);
@@ -276,7 +277,7 @@ TEST(ReferenceHost, CountsIdsAndNames) {
     EXPECT_EQ(layout.GetTerminals(true).size(), terminals.size() - 1);
     EXPECT_EQ(layout.GetTerminals(false).size(), terminals.size() - 2);
 
-    // Components get their final names after all were made.
+    // Several components may be given the same name, but MakeUniqueName returns one that no component has.
     std::vector<IComponent*> components;
     for (const wchar_t* name : {L"U0", L"U0_1", L"U0", L"U0_3"}) {
         components.push_back(layout.CreateComponent(layout.MakeUniqueName(L"U0"), -1));
@@ -371,7 +372,7 @@ TEST(ReferenceHost, KeepsItsOwnStackup) {
     EXPECT_THAT(GetText(database), testing::HasSubstr("\n    SLayer(Layer(N=\"Top\" ID=0 "));
     layout.SetLayerCollection(LCCollection());
     EXPECT_EQ(layout.GetLayerCollection()->FindByName(L"Top"), nullptr);
-    EXPECT_EQ(top->GetName(), AString(L"Top"));  // callers may still hold it
+    EXPECT_EQ(top->GetName(), AString(L"Top"));  // callers may still hold the former stackup
 }
 
 TEST(ReferenceHost, GivesBackTheOutlineThatItGot) {
@@ -383,8 +384,10 @@ TEST(ReferenceHost, GivesBackTheOutlineThatItGot) {
         CFastPolygon(Entries{{0, 0}, {0.5, geom::rpoint::k_ControlPt}, {1, 0}}, false, Sense::kCounterClockwise),
         marked,
         CFastPolygon({0, 0}, 1, Sense::kClockwise),
-        CFastPolygon(Entries{{0, 0}, {1, 0}, {1, 1}}, true, Sense::kClockwise),  // meant to run against its entries
-        CFastPolygon(Entries{{0, 0}, {1, 0}, {1, 1}, {0, 0}, {0, 0}}, true, Sense::kUnknown),  // one repeat stays
+        // Its sense is opposite to the order of its entries.
+        CFastPolygon(Entries{{0, 0}, {1, 0}, {1, 1}}, true, Sense::kClockwise),
+        // The first point comes twice at the end, and only the last of these is dropped.
+        CFastPolygon(Entries{{0, 0}, {1, 0}, {1, 1}, {0, 0}, {0, 0}}, true, Sense::kUnknown),
         CFastPolygon(),
     };
     refhost::Database database;
