@@ -34,8 +34,8 @@ geom::Arc GetArcFromOA_F(const oaAppObject* list);
 void GetBoxCenterAndSize_F(const oaObject* object, const oaBox& box, double& centerX, double& centerY, double& width,
                            double& height);
 
-// The midpoint of the arc that is nearest to the point; of several equally near ones the first counts. Without arcs,
-// the point itself.
+// The midpoint of the arc that is nearest to the point. If several arcs are equally near, the first counts. Without
+// arcs, this returns the point itself.
 geom::Point GetNearestArcMidPoint_F(std::span<const geom::Arc> arcs, geom::Point point);
 
 }  // namespace ponx

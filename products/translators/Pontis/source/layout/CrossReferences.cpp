@@ -32,9 +32,9 @@ void SetRelativeTo(tovkern::IPlacedObject* placed, const oaObject* anchor) {
     if (tovkern::IConnObj* object = GetTOVConnObj_F(anchor); placed && object) placed->SetRelativeTo(object);
 }
 
-// Inner groups come first, so a group is whole when it is asked for its layer.
+// Inner groups are linked first, so a group has all its members when its layer is chosen.
 void LinkGroups(const LayoutView& view) {
-    const auto getGroup = [](const oaGroup* stored) {  // null also for what became a pin group or a class of nets
+    const auto getGroup = [](const oaGroup* stored) {  // null also for pin groups and groups of nets
         return dynamic_cast<tovkern::IGroup*>(group::mTOVMgr.get(stored));
     };
     const auto getList = [&](const oaGroup* stored) { return getGroup(stored) ? stored : nullptr; };

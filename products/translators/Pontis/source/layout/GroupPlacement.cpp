@@ -61,7 +61,7 @@ const LCSLayer* PlacementLayers::Get(const tovkern::IGroup* group) {
 }
 
 const LCSLayer* PlacementLayers::Choose(const tovkern::IGroup& group) {
-    // The first instance of a definition decides for all others of it.
+    // All instances of a definition get the layer that was found for the first of them.
     std::unordered_map<const tovkern::IPadstack*, const LCSLayer*> byDefinition;
     const LCSLayer* highest = nullptr;
     for (const tovkern::IConnObj* member : group.GetMembers()) {

@@ -8,7 +8,7 @@
 #include "LayerCollection/LCSLayer.h"
 #include "tovkern/ILayout.h"
 
-// A group that names no layer is placed on the highest one on which its pins have a pad.
+// Finds a layer for a group that names none: the highest layer on which its pins have a pad.
 
 namespace ponx {
 
@@ -20,8 +20,8 @@ ZoneLayerLists GetZoneLayerLists_F(const tovkern::IGroup* group);  // of its lay
 const std::vector<LCLayer*>& FindPadstackZoneLayers_F(const ZoneLayerLists& lists,
                                                       const tovkern::IPadstackInstance* instance);
 
-// The highest layer on which a pin of the group, or of a group in it, has a pad. Of equally high layers the one of the
-// first member counts. Null when there is none, and for a null group.
+// The highest layer on which a pin of the group, or of a group in it, has a pad. If the layers of several members
+// are equally high, the first of these members counts. Null when there is no such layer, and for a null group.
 const LCSLayer* GetGroupPlacementLayer_F(const tovkern::IGroup* group);
 
 // The same for many groups of one layout. Each group is looked at only once, so it must not change afterwards.

@@ -12,11 +12,12 @@ namespace ponx {
 void WarnOfCircle_F(const wchar_t* noun, const oaObject* owner, const oaObject* member);
 
 // Groups have members, bundles have terminals, shapes have voids, and each of these may have members of its own. Hosts
-// walk down all of them, so none may lead back to its owner: a member that would is left out with a warning.
+// walk down all levels, so no object may contain itself: a member that would close such a circle is left out with a
+// warning.
 //
 // getList(object) returns the stored group that lists the object's members. It returns null when there is none, or when
 // the host has no object that could take the members. For every object with a list, link(object, members) is called
-// once, after the calls for those among its members.
+// once. Members that have lists themselves are linked before their owner.
 template <class Object, class GetList, class Link>
 void LinkMembers_T(const oaBaseCollection<Object>& objects, const wchar_t* noun, GetList getList, Link link) {
     std::unordered_map<const Object*, bool> isLinked;  // false while its members are being linked

@@ -59,8 +59,8 @@ AString DescribeMissingMaster(const LayoutView& view, const oaInst* stored) {
 
 }  // namespace
 
-// Masters are bound before the cells that show them. So a master that isn't bound by then also lies above the instance,
-// and would make the cell contain itself.
+// Masters are bound before the cells that show them. If the master of an instance isn't bound by then, the
+// master itself contains the cell, and the cell would contain itself.
 bool LayoutView::BindInstanceMasters() {
     if (!GetTopBlock(*this)) return false;
     const auto enter = [](LayoutView* view) { return !std::exchange(view->mIsBindingBegun, true); };

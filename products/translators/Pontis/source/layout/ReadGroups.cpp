@@ -123,7 +123,7 @@ public:
     }
 
 private:
-    std::unordered_map<std::string, int> m_LastNumbers;  // by base; all groups of a damaged design may share one
+    std::unordered_map<std::string, int> m_LastNumbers;  // by base name; groups of a damaged design may all share one
 };
 
 }  // namespace

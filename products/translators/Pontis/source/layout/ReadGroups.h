@@ -20,8 +20,8 @@ enum GroupType : int {  // mTOVGrpType
     k_PluginGroup = 7
 };
 
-// The steps after the host has created a group with a place. setOwn(*made) sets what its type adds. `made` is null when
-// the host has refused the group.
+// The steps after the host has created a group with a place. setOwn(*made) sets what the group's type adds. `made` is
+// null when the host has refused the group.
 template <class Group, class SetOwn>
 Group* CompleteGroup_T(const LayoutView& view, Group* made, oaGroup* stored, SetOwn setOwn) {
     if (!made) return nullptr;
@@ -37,11 +37,11 @@ Group* CompleteGroup_T(const LayoutView& view, Group* made, oaGroup* stored, Set
 // host refuses it.
 tovkern::IComponentGroup* ReadOAComponentGroup_F(LayoutView& view, oaGroup* group, int id, const AString& name);
 
-// Pin pairs of the component's model that have no layer get that of the group, or else the one on which the group's
-// pins lie.
+// Pin pairs of the component's model that have no layer get the group's layer, or else the layer on which the
+// group's pins lie.
 void PlacePinPairs_F(tovkern::IComponentGroup& target, const oaGroup* group, PlacementLayers& layers);
-// Places an IO component whose pins span several layers: on the first of these if it belongs to the top side, or on the
-// last if it belongs to the bottom side. If both or neither is true, the component's layer stays.
+// Places an IO component whose pins span several layers: on the top layer if the pins begin there, or on the bottom
+// layer if they end there. If both or neither is true, the component keeps its layer.
 void PlaceIOComponent_F(tovkern::IComponentGroup& target);
 
 }  // namespace ponx

@@ -27,8 +27,8 @@ private:
     int m_Next = 0;
 };
 
-// Returns 0, after a warning, for an array of which not even a tenth could get names. Its size must be damaged, and a
-// million stray elements would cost much and leave no names to the arrays after it.
+// Returns 0, after a warning, for an array so large that not even a tenth of its elements could get names. Its size
+// must be damaged. A million stray elements would cost much time, and leave no names for the arrays after it.
 std::uint64_t CountElements(const LayoutView& view, const oaArrayInst& array) {
     static HandlerSite site{"ponx::LayoutView::PopulateOAArrayInst", k_LayoutViewFile, __LINE__};
     const std::uint64_t count = std::uint64_t(array.getRows()) * array.getColumns();
@@ -51,7 +51,7 @@ void ReadCircuit(const LayoutView& view, tovkern::IComponent& made, const oaInst
     made.SetRLC(AString(mTOVRLC.get(stored), i18n::kUTF8OrSystem));
 }
 
-// How the master is fitted into the cell.
+// Sets how the master is fitted into the cell: its layers, height and parameters.
 void ReadMapping(const LayoutView& view, tovkern::IComponent& made, const oaInst* stored) {
     using namespace inst;
     base::TwoWayIndexMap layers;
@@ -78,7 +78,7 @@ void ReadPortInstance(const LayoutView& view, tovkern::IComponent& component, oa
     ReadOAProp_F(view, *made, stored);
 }
 
-// Older databases also store the definition's name. Its id takes the place of that.
+// Older databases also store the definition's name. This replaces the name with the definition's id.
 void DropDefinitionName(oaInst* stored, const tovkern::IComponentDef& definition) {
     if (inst::mTOVCompName.get(stored).empty()) return;
     AssertInView(definition.GetTOVUId() >= 0, "cmp->GetTOVUId() >= 0");
@@ -113,7 +113,7 @@ void ReadInstance(LayoutView& view, oaInst* stored, int id) {
     view.LoadComponentProdProps(*made, stored);
     ReadOAProp_F(view, *made, stored);
 
-    made->SetCellMaster(nullptr);  // until all cells are there
+    made->SetCellMaster(nullptr);  // BindInstanceMasters sets it when all cells are there
     if (view.GetHostFeatures().forcesIndependence && made->MustSolveIndependent()) made->SetSolveIndependent(true);
     if (definition) DropDefinitionName(stored, *definition);
     if (id == k_NoId) ConvertFromOAToTOVCellInst_F(&view, stored, *made);
@@ -151,8 +151,7 @@ std::unordered_set<const oaInst*> LayoutView::PopulateOAArrayInst(oaBlock* block
 
 namespace {
 
-// Whether the array has a value of ours in this property. Writers may store defaults too, and other programs have
-// properties of their own.
+// Whether the property is one of ours, and its value for the array isn't the default. Writers may store defaults too.
 bool SaysSomething(const oaAppDef& def, const oaInst* array) {
     const oaString& name = def.getName();
     if (!name.starts_with("mTOV") && !name.starts_with("TOVAuto_") && &def != inst::mSolveIndependentPreference.def())
@@ -167,7 +166,7 @@ bool SaysSomething(const oaAppDef& def, const oaInst* array) {
     }
 }
 
-// Whether there is anything besides the mark "deleted", which the elements get too.
+// Whether the array has any data besides the mark "deleted", which the elements get too.
 bool HasDataOfItsOwn(const oaInst* array) {
     for (const oaAppDef* def : array->getAppDefs())
         if (def != inst::mTOVIsDeleted.def() && SaysSomething(*def, array)) return true;
@@ -205,7 +204,7 @@ void ReadOAInsts_F(LayoutView& view, oaBlock* block) {
     const std::unordered_set<const oaInst*> expanded = view.PopulateOAArrayInst(block);
     WarnOfLostData(view, block, expanded);
     const auto read = [&](oaInst* stored, int id = k_NoId) {
-        if (!expanded.contains(stored)) ReadInstance(view, stored, id);  // else its elements stand for it
+        if (!expanded.contains(stored)) ReadInstance(view, stored, id);  // else its elements are read instead
     };
     ForEachWithId(block->getInsts(), inst::mTOVUId, read);
     ForEachWithoutId(block->getInsts(), inst::mTOVUId, read);

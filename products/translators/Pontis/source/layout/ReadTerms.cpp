@@ -28,7 +28,7 @@ public:
     void Read(oaTerm* stored, int id);
 
 private:
-    // Ties a new terminal of any type to its term and gives it what all have. False for null.
+    // Ties a new terminal of any type to its term and sets what all types have. False when `made` is null.
     bool Adopt(tovkern::ILayoutPortBase* made, oaTerm* stored) const;
     int FindLayerId(int id) const { return GetLayerId_G(FindLayer_F(m_Layout, id), /*qualified=*/true); }
     VTransformation ReadPlacement(const oaTerm* stored) const;
@@ -40,7 +40,7 @@ private:
 
     const LayoutView& m_View;
     tovkern::ILayout& m_Layout;
-    // Many terminals may lie on one large outline.
+    // The edges of outlines, kept because many terminals may lie on one large outline.
     std::unordered_map<const tovkern::IPrimitive*, std::vector<geom::Arc>> m_Outlines;
 };
 
@@ -69,7 +69,7 @@ void TermReader::Read(oaTerm* stored, int id) {
                 made->SetPadstackInstance(dynamic_cast<tovkern::IPadstackInstance*>(FindTermRefConnObj_F(stored)));
             break;
         }
-        case k_BundleTerm:  // its members may come later
+        case k_BundleTerm:  // its members are set later, since they may not exist yet
             if (auto* made = m_Layout.CreateBundleTerminal(id); Adopt(made, stored)) made->SetMembers({});
             break;
         case k_PinGroupTerm:

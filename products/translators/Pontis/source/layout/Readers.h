@@ -5,13 +5,13 @@
 #include "plinth/Block.h"
 #include "plinth/Report.h"
 
-// The steps of LayoutView::ReadFromOA, and what they share. They run for millions of objects: what is the same for all
-// is asked once, and an object without texts costs no allocation here.
+// The steps of LayoutView::ReadFromOA, and what they share. They run for millions of objects. So what is the same for
+// all is looked up once, and an object without texts costs no allocation here.
 //
 // A reader creates the host object, ties it to the stored one, sets what the stored one describes, and ends with the
 // product properties and the ordinary ones. Shapes and groups get these properties twice, before and after the data of
-// their kind: a host may keep that data in product properties too, and there the stored ones must win. The ties are
-// typed and give null for null, so a chain of them needs no tests:
+// their kind: a host may keep that data in product properties too, and the stored properties must win over it. The ties
+// are typed, and a null object is tied to null, so a chain of them needs no tests:
 //
 //     tovkern::INet* net = net::mTOVMgr.get(via->getNet());
 //     tovkern::IPrimitive* hole = shape::mTOVMgr.get(as<oaShape>(member));
@@ -61,8 +61,8 @@ void ReadOAProp_F(const LayoutView& view, tovkern::IConnObj& target, const oaObj
 // Places a component or a group in the plane and in space. An empty text stands for a placement that moves nothing.
 void ReadPlacement_F(tovkern::IPlacedObject& target, const oaString& packed, const oaString& packed3D);
 
-// Gives a component or a group the names of its component definition, or empty names when the host doesn't know that.
-// Returns the definition, or null.
+// Gives a component or a group the names of its component definition, or empty names when the host doesn't know the
+// definition. Returns the definition, or null.
 tovkern::IComponentDef* ReadComponentDef_F(const LayoutView& view, tovkern::IPlacedObject& target, int uid,
                                            int cosimDefId);
 

@@ -74,8 +74,8 @@ std::optional<Point> StoredSegment::GetMidPoint() const {
 
 // The chain
 
-// To notice a circle, this marks the present point after 1, 2, 4, ... points. A walk in a circle comes back to the mark
-// once that lies in the circle and isn't moved for a whole round.
+// To notice a circle, this marks the point that it has reached after 1, 2, 4, ... points. Once the mark lies in the
+// circle and stays there for a whole round, the walk comes back to it.
 VertexChain::VertexChain(const oaAppObject* list) : mList(list), mFirst(polyArcHdr::mTOVFirst.get(list)) {
     const oaAppObject* mark = nullptr;
     size_t countAtMark = 0;

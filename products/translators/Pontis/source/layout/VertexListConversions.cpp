@@ -16,8 +16,8 @@ constexpr HandlerSource Handle{k_VertexListFile};
 
 rpoint GetControlPoint(double height) { return {height, rpoint::k_ControlPt}; }
 
-// Throws for a number that can't be a length. Among the entries of an outline, such a y might even pass for the mark of
-// a control point.
+// Throws for a number that can't be a length. Among the entries of an outline, such a y might even be taken for the
+// mark of a control point.
 void RequireLength(double stored) {
     if (!IsSet_G(std::abs(stored))) throw tov::Exception{L"Vertex list holds a number that is no length."};
 }
@@ -36,7 +36,7 @@ ArcParams ReadArc(const oaAppObject* point) {
     return arc;
 }
 
-// A wrong count alone, or wrong links back alone, leave the outline whole. Together they tell that points are lost.
+// With only a wrong count, or only wrong links back, the outline is whole. Both together show that points are lost.
 void ReportDamage(const oaAppObject* list, const VertexChain& chain) {
     Handle("ponx::VertexListProxy::GetNext", false, [&] {
         if (chain.RunsInCircle()) throw tov::Exception{L"Vertex list leads back into itself."};
@@ -89,7 +89,7 @@ void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, 
 // AppendCircle has taken the full circles; any other segment that ends where it starts has no arc.
 double GetHeightUnlessCircle(const StoredSegment& segment) {
     const double height = segment.IsCircumference() ? 0 : segment.GetHeight().value_or(0);
-    RequireLength(height);  // a midpoint in line with the ends, but not between them, leads to infinity
+    RequireLength(height);  // a midpoint in line with the ends, but not between them, gives an infinite height
     return height;
 }
 
@@ -189,7 +189,7 @@ void VertexListProxy::CollectVPoints(const oaAppObject* list, std::vector<VPoint
                 manager->GetParams(x, y, height, width);
             else
                 height = GetHeightUnlessCircle(segment);
-            for (const Value* each : {&x, &y})  // the number that an expression stands in for may be anything
+            for (const Value* each : {&x, &y})  // a number that an expression replaces may be anything
                 if (each->IsPlainNumber()) RequireLength(each->GetValue());
             entries.emplace_back(x, y);
             if (!height.IsPlainNumber() || height.GetValue() != 0)

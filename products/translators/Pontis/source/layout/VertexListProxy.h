@@ -9,7 +9,7 @@
 namespace ponx {
 
 // Gives access to the vertex lists of a design: the exact outlines of its paths and polygons, with arcs, widths and
-// expressions. The handle of a list is its header, that of a vertex its point object. All lengths are metres.
+// expressions. The handle of a list is its header; the handle of a vertex is its point object. All lengths are metres.
 //
 //     const VertexListProxy& proxy = GetVertexListProxy_G();
 //     oaAppObject* list = proxy.Create(view);
@@ -53,7 +53,7 @@ public:
     oaAppObject* StepForward(oaAppObject* point, int count) const;
     oaAppObject* StepBack(oaAppObject* point, int count) const;
 
-    // --- A point and the segment that starts there. Only the last point needs the list, to find where that ends.
+    // --- A point and the segment that starts there. Only the last point needs the list, to find its segment's end.
 
     double X(const oaAppObject* point) const;  // k_NoValue after a failure
     double Y(const oaAppObject* point) const;
