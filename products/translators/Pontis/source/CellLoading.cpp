@@ -30,7 +30,7 @@ AString GetStringProdProp_F(const std::vector<ProdProp>& props, const tovkern::P
 bool Cell::Load(oaDesign* design) {
     if (!design) return false;
     const DesignLib& lib = GetDesignLib();
-    if (lib.GetKind() == DesignLib::kPadstack) {  // its design holds definitions, and becomes no cell of the host
+    if (lib.GetKind() == DesignLib::kPadstack) {  // its design only holds definitions, so the host gets no cell
         mName = L"Padstack";
         mLayoutView = std::make_unique<LayoutView>(this, design);
         return true;
@@ -41,7 +41,8 @@ bool Cell::Load(oaDesign* design) {
         host ? host->CreateCell(lib.GetKind() != DesignLib::kLayout, mName, design::mTOVUId.get(design)) : nullptr;
     if (!mHostCell) return false;
 
-    VariableNameSpace variables;  // expressions in the whole cell can use its variables, which come with the prop list
+    // Lets expressions in the whole cell use its variables, which LoadPropList reads.
+    VariableNameSpace variables;
     mHostCell->GetVariableServer().AddToNameSpace(variables);
     const std::vector<ProdProp> props = GetProductProperties_T(GetDatabase(), tovkern::kCell, design);
     LoadProdProps(props);
@@ -70,7 +71,7 @@ AString Cell::ChooseName(const oaDesign* design) const {
     const AString stored = GetDatabase().DecodeOAString(design::mTOVName.get(design));
     const AString& name = stored.empty() ? mOAName : stored;
     const bool isValid = lib.IsValidCellName(name);
-    if (isValid && !stored.empty()) return name;  // also when another cell has it
+    if (isValid && !stored.empty()) return name;  // even if another cell has that name
     const AString valid = isValid ? name : lib.MakeValidCellName(name);
     return lib.FindCell(valid) ? lib.MakeFreeCellName(valid, 0) : valid;
 }

@@ -34,7 +34,7 @@ void Cell::LoadCustomViaDefs() {
     tovkern::IPadstackDefMgr* mgr = mHostCell->GetDatabase().GetPadstackDefMgr();
     if (!Assert(mgr, "0")) return;
     const auto getValue = [&](const oaString& text) { return Value(GetDatabase().DecodeOAString(text), Units::kNone); };
-    // A layer's name is quoted, so that "01" stays a text and a missing name is an empty one.
+    // A layer's name is quoted, so that "01" stays a text and a missing name becomes an empty text.
     const auto getLayerName = [&](const oaString& text) {
         const Value name = getValue(text);
         return name.IsPlainNumber() ? Value(L"\"" + GetDatabase().DecodeOAString(text) + L"\"", Units::kNone) : name;

@@ -23,12 +23,12 @@ namespace ponx {
 class Database {
 public:
     Database(tovkern::IDatabase* host, const AString& path);
-    ~Database();  // closes what is still open; what the host was given stays
+    ~Database();  // closes what is still open; the host keeps what it was given
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
 
-    // True when it is open afterwards. A database that can't be opened for writing is opened for reading, if possible:
-    // see GetOpenMode.
+    // True when the database is open afterwards. A database that can't be opened for writing is opened for reading, if
+    // possible: see GetOpenMode.
     bool Open(OpenMode mode);
     bool Close();  // closes its libraries; always true
 
@@ -50,8 +50,10 @@ public:
     // Decodes a text that a design stores. Its encoding depends on the version of the host.
     AString DecodeOAString(std::string_view text) const;
 
-    oaScalarName GetOALibName(const oaScalarName& stored) const;      // the name under which this database opens it
-    oaScalarName GetLibNameFromOA(const oaScalarName& opened) const;  // and back; names of others stay as they are
+    // The name under which this database opens the library "layout1", such as "0_layout1".
+    oaScalarName GetOALibName(const oaScalarName& stored) const;
+    // The stored name of an opened library. The names of other databases' libraries are returned unchanged.
+    oaScalarName GetLibNameFromOA(const oaScalarName& opened) const;
 
     // Gives the host the padstack definitions that the padstack library's design holds.
     bool ReadPadstackDefs(oaDesign* design);
@@ -68,7 +70,7 @@ public:
     // Whether the file or directory lies below the database's directory, so that deleting it touches nothing else.
     bool Contains(const files::Path& path) const { return files::IsBelow(path, mDirectory); }
     bool Delete();  // the contents of the directory, except "lock"; false when anything else is left over
-    static bool HoldsOnlyLock(const files::Path& directory);   // or nothing; false when it can't be read
+    static bool HoldsOnlyLock(const files::Path& directory);   // true also when empty; false when it can't be read
     static bool CleanLockFiles(const files::Path& directory);  // deletes "*cdslck" at any depth, but not behind links
 
     static Database* FindById(int id);  // null: none
@@ -76,8 +78,8 @@ public:
 
 private:
     void CollectLibDirs();
-    bool LockForWriting();       // all or nothing
-    void BindInstanceMasters();  // when all libraries are open, so that a master may lie in any
+    bool LockForWriting();       // takes the write locks of all libraries, or of none
+    void BindInstanceMasters();  // when all libraries are open, so that a master may lie in any of them
 
     StackupReader mStackupReader;
     std::array<ProdPropKindTable, tovkern::kKindCount> mProdPropTables;
@@ -90,7 +92,8 @@ private:
     std::array<std::unique_ptr<DesignLib>, 3> mDesignLibs;
 };
 
-// The same for callers that may have no database. Without one the text is read in the system encoding.
+// Database::DecodeOAString for callers that may have no database. Without a database the text is read in the system
+// encoding.
 AString DecodeOAString_G(std::string_view text, const Database* database);
 
 }  // namespace ponx

@@ -40,8 +40,8 @@ public:
     Database& GetDatabase() const { return mDatabase; }
     Kind GetKind() const { return mKind; }
 
-    // Whether a failure to open these libraries only ends an attempt to restore auto-saved data. The host isn't told of
-    // it, since the data that was saved normally can still be opened.
+    // Whether the host isn't told when these libraries fail to open. Such a failure only ends an attempt to restore
+    // auto-saved data, and the data that was saved normally can still be opened.
     bool HasFallback(bool recover) const { return recover && mKind != kPadstack; }
 
     // --- Libraries
@@ -71,7 +71,7 @@ public:
 
     // --- Cells. Names are compared without regard to case
 
-    void AddCell(Cell& cell);     // under its name and id; of cells with the same name the latest is found
+    void AddCell(Cell& cell);     // under its name and id; FindCell returns the latest cell with a name
     bool RemoveCell(Cell& cell);  // false when it has no view
     Cell* FindCell(const AString& name) const;
     Cell* FindCell(int uid) const;
@@ -92,10 +92,10 @@ public:
     // Takes the cell's name out of the index or puts it back; false when another cell has it.
     bool SetCellNameReleased(Cell& cell, bool release);
 
-    bool IsValidCellName(const AString& name) const;       // that of a layout cell must do as a file name
+    bool IsValidCellName(const AString& name) const;       // layout cells need a name that a file can have
     AString MakeValidCellName(const AString& name) const;  // with '_' for each character that isn't allowed
 
-    // "base_1", "base_2" and so on: the first that is free. The base itself is never given.
+    // "base_1", "base_2" and so on: the first that is free. The base itself is never returned.
     AString GetICellUniqueName(const AString& base) const;
     // The same, but with a `firstNumber` of 0 it tries "base_0" first. It stays quick when many cells share a base.
     AString MakeFreeCellName(const AString& base, int firstNumber) const;
@@ -113,7 +113,7 @@ private:
     Kind mKind;
     int mNextLibNumber = 0;
     int mNextCellUId = 0;
-    // For each base, the names with the numbers from 1 up to the one before this are all taken.
+    // A number for each base. The names with lower numbers, from 1 on, are all taken.
     mutable std::map<AString, int, NoCaseLess> mNextNumbers;
 };
 

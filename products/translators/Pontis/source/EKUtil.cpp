@@ -24,7 +24,7 @@ int GetHexValue(char digit) {  // -1: not a hexadecimal digit
 }
 
 struct ElementKind {
-    const wchar_t* name;  // null: none
+    const wchar_t* name;  // null: the kind has no name
     int tovType;          // tovkern::Kind; -1: the host has no such objects
 };
 constexpr ElementKind k_ElementKinds[] = {

@@ -26,9 +26,8 @@ void OAStringToAString_G(const oaString& text, AString& result, const Database* 
 void OAStringToValue_G(const oaString& text, Value& value, const Database* database);
 oaString ValueToOAString_G(const Value& value);
 
-// Packed texts. Reading an empty one changes nothing. Any other replaces a whole mapping, while a transformation keeps
-// the values that the text lacks. Of a damaged text, what stands before the damage is read, and the host gets a
-// warning.
+// Packed texts. Reading an empty text changes nothing. Any other text replaces a whole mapping, while a transformation
+// keeps the values that the text lacks. A damaged text is read up to the damage, and the host gets a warning.
 io::CBlock UnpackText_G(const AString& text);
 io::CBlock UnpackOAString_G(const oaString& text);
 void OAStringToIndexMap_G(const oaString& text, base::TwoWayIndexMap& map);
@@ -44,6 +43,6 @@ AString UnescapeOAName_G(const oaString& escaped);
 
 // The kinds of elements of a layout, 0 to 36.
 int ElemKindToTOVType_G(int elementKind);    // the host's kind (tovkern::Kind) of such elements; -1: none
-AString GetElemKindName_G(int elementKind);  // for people; "invalid element kind!" when it has none
+AString GetElemKindName_G(int elementKind);  // for people; "invalid element kind!" when the kind has no name
 
 }  // namespace ponx

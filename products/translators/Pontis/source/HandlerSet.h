@@ -43,8 +43,8 @@ struct CaughtException {
 // Sends the exception that is being handled to the host.
 void ReportException(HandlerSite& site);
 
-// Sends an error to the host, as if it had been thrown. Always returns false, so that the operation can return the
-// result.
+// Sends an error to the host, as if it had been thrown. Always returns false, so that a failed operation can end
+// with "return ReportError(...)".
 bool ReportError(HandlerSite& site, const AString& message);
 
 // Tells the host of something that is left out while reading goes on.
@@ -63,7 +63,7 @@ Result Guarded(HandlerSite& site, Result failure, Body body) {
     }
 }
 
-// The same for a file with many small operations: each call is a site of its own, known by its line.
+// The same as `Guarded`, for a file with many small operations: each call is a site of its own, known by its line.
 //
 //     constexpr HandlerSource Handle{"products/translators/Pontis/source/VertexListProxy"};
 //     return Handle("ponx::VertexListProxy::Size", 0, [&] { return polyArcHdr::mTOVNP.get(list); });

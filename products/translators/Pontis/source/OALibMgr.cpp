@@ -48,7 +48,7 @@ oaScalarName OALibMgr::GetOALibName() const {
 oaTech* OALibMgr::GetTech() const { return mLib ? oaTech::find(mLib) : nullptr; }
 
 bool OALibMgr::LockForWriting() {
-    if (mLib) return true;  // listed twice
+    if (mLib) return true;  // the list names this library twice
     try {
         mLib = oaLib::open(GetOALibName(), mDirectory);
     } catch (const oaException&) {

@@ -29,19 +29,19 @@ public:
         int product, id;
         const oaAppDef* def;  // of an integer, a double or a string
 
-        // Nothing when the object has the default, or a text that differs from the default only in case.
+        // Empty when the value is the default, or a text that differs from the default only in case.
         std::optional<ProdProp> Read(const oaObject* object) const;
     };
 
     // All attributes up to the highest id of each product (-1: it has none), sorted by product and id. The host's table
-    // gets the defaults of new ones and keeps those that it has. Definitions outlive their database, and the next
-    // database may define the same attribute with another type. It then stands here once for each type, in the order in
-    // which they were found.
+    // gets the defaults of new attributes, and keeps the defaults that it already has. Definitions outlive their
+    // database, and the next database may define the same attribute with another type. The attribute then stands here
+    // once for each type, in the order in which the types were found.
     const std::vector<Attribute>& Update(oaKind owner, const std::vector<int>& maxIds, tovkern::ProdPropTable& host);
 
 private:
     std::vector<Attribute> mAttributes;
-    std::unordered_set<const oaAppDef*> mDefs;  // the definitions of these
+    std::unordered_set<const oaAppDef*> mDefs;  // the definitions of mAttributes
     std::size_t mDefCount = 0;                  // how many definitions of the process have been looked at
 };
 

@@ -68,7 +68,7 @@ LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const
     int count = 0;
     const auto read = [&](auto& layers, io::CBlock& block) {
         auto& layer = layers.emplace_back();
-        // This is the colour unless one is stored. The one that a new layer gives itself depends on all layers made
+        // The colour of a layer without a stored one. A new layer's own default colour depends on all layers made
         // before, so it would differ from cell to cell.
         layer.mColor = int(geom::GetPaletteColor_G(count++, false));
         try {

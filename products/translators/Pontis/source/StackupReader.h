@@ -35,7 +35,7 @@ private:
     static Source GetSource(const Cell& cell, const oaTech& tech);
     LCCollection Make(const Source& source, const oaTech& tech) const;
 
-    std::optional<Source> mSource;  // of mStackup; empty when the next cell can't reuse that
+    std::optional<Source> mSource;  // what mStackup was made from; empty when it can't be reused
     LCCollection mStackup;
 };
 

@@ -21,7 +21,7 @@ public:
     bool CleanAutoSaveFile();  // removes the design's auto-save copy; false without a design, or when it is still there
 
 protected:
-    virtual void CloseDesign();  // call it only with a design; afterwards there is none, even if this throws
+    virtual void CloseDesign();  // needs a design; afterwards the view has none, even if this throws
 
 private:
     Cell* mCell;

@@ -4,6 +4,6 @@
 
 namespace ponx::oaDesignExt {
 
-LayoutView* GetLayout(const oaDesign* design);  // the view of an open design; null for null
+LayoutView* GetLayout(const oaDesign* design);  // the view of an open design; null for a null design
 
 }  // namespace ponx::oaDesignExt

@@ -2,7 +2,7 @@
 
 #include "Schema.h"
 
-// What shapes have beyond OpenAccess.
+// What shapes store beyond what OpenAccess itself knows.
 namespace ponx {
 
 namespace oaShapeExt {
@@ -10,7 +10,7 @@ inline oaString GetParam(const oaShape* shape) { return shape::mTOVParam.get(sha
 
 // The exact outline of a path or polygon, a vertex list; null: it has none.
 inline oaAppObject* GetVertices(const PointShape* shape) { return shape::mTOVVertexProps.get(shape); }
-// Sets the vertex list, or none for null. Another list that the shape had is destroyed.
+// Sets the vertex list; null removes it. If the shape had a different list, that is destroyed.
 void SetVertices(PointShape* shape, oaAppObject* list);
 }  // namespace oaShapeExt
 
@@ -22,8 +22,8 @@ using oaShapeExt::GetVertices, oaShapeExt::SetVertices;
 }
 
 namespace BondwirePropExt {
-// The properties that make a path a bond wire. If the path has none, `create` adds them; without it the result is null.
-// Null also for a null path.
+// The properties that make a path a bond wire. Null for a null path, and when the path has none and `create` is
+// false.
 oaAppObject* GetBondwireProp(oaPath* path, bool create);
 }  // namespace BondwirePropExt
 

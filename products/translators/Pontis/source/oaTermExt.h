@@ -2,11 +2,11 @@
 
 #include "Schema.h"
 
-// A terminal lies where its dot lies, the first figure of its first pin. Without a dot its coordinates and layer read
+// A terminal lies at its dot, which is the first figure of its first pin. Without a dot its coordinates and layer read
 // as 0, and setting them does nothing.
 namespace ponx::oaTermExt {
 
-oaDot* GetPinDot(const oaTerm* term);  // null: none
+oaDot* GetPinDot(const oaTerm* term);  // null: it has none
 
 int GetPinDotLayerId(const oaTerm* term);
 double GetPinDotX(const oaTerm* term);  // metres
