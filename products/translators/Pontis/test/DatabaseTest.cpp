@@ -552,7 +552,7 @@ TEST_F(DatabaseTest, CountsLibrariesCellsAndIds) {
     EXPECT_EQ(Layouts().GetNextCellUId(), 7);
     EXPECT_EQ(Layouts().FindOALib(L"layout12")->GetNextCellNumber(), 13);
 
-    // Two cells have the id 6: the later one is found, and stays when the other goes.
+    // Two cells have the id 6: the later one is found, and still is when the other is removed.
     EXPECT_THAT(asserts, ElementsAre("mCellByUIdMap.find(dsgnuid) == mCellByUIdMap.end()"));
     EXPECT_TRUE(Layouts().RemoveCell(*Layouts().FindCell(L"cell12")));
     EXPECT_EQ(Layouts().FindCell(6), Layouts().FindCell(L"cellar"));
@@ -573,7 +573,7 @@ TEST_F(DatabaseTest, NamesCells) {
         for (const Cell* cell : lib.GetLoadedCells()) names += cell->GetName().UTF8() + " ";
         return names;
     };
-    EXPECT_EQ(getNames(), "top x x_1 X_2 Top ");  // the last lost its name to the first
+    EXPECT_EQ(getNames(), "top x x_1 X_2 Top ");  // "Top" lost its name to "top"
 
     EXPECT_EQ(lib.GetICellUniqueName(L"x"), L"x_3");
     EXPECT_EQ(lib.GetICellUniqueName(L"y"), L"y_1");
@@ -600,7 +600,7 @@ TEST_F(DatabaseTest, NamesCells) {
               "tovkern::Exception Design with this name exists.\n");
     EXPECT_TRUE(database->GetDesignLib(DesignLib::kFootprint)->FindCell(L"u")->SetName(L"a/b"));
 
-    EXPECT_TRUE(x.SetName(L"TOP"));  // taken, so it can't be found
+    EXPECT_TRUE(x.SetName(L"TOP"));  // another cell has this name, so x can't be found
     EXPECT_TRUE(x.IsNameReleased());
     EXPECT_NE(lib.FindCell(L"top"), &x);
     EXPECT_FALSE(x.SetNameReleased(false));

@@ -43,7 +43,7 @@ TEST_F(EKUtilTest, EscapesNames) {
                                                              {"#", L"#"},
                                                              {"a#2", L"a#2"},
                                                              {"#zz#23", L"#zz#"},
-                                                             {"\xE4", L"\u00E4"}};  // the last: by older writers
+                                                             {"\xE4", L"\u00E4"}};  // as older programs wrote it
     for (const auto& [escaped, name] : others) EXPECT_EQ(UnescapeOAName_G(escaped), name);
 }
 
@@ -76,7 +76,7 @@ TEST_F(EKUtilTest, ConvertsPlacements) {
     EXPECT_TRUE(other.m_Mirror);
 
     VTransform3D inSpace, readBack;
-    OAStringToTransform3D_G("t3d(ang=2@905)", inSpace);  // under any name
+    OAStringToTransform3D_G("t3d(ang=2@905)", inSpace);  // the name of the block doesn't matter
     OAStringToTransform3D_G(Transform3DToOAString_G(inSpace), readBack);
     EXPECT_EQ(readBack.m_Angle.GetValue(), 2);
 }

@@ -313,7 +313,7 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     WriteList("layout.def", {{"layout1", "layout1"}});
     Database database(&host, GetPath());
     ASSERT_TRUE(database.Open(kRead));
-    std::set<int> colours;  // no layer has a stored one
+    std::set<int> colours;  // no layer has a stored colour
     for (const Case& each : cases) {
         const AString name(each.cell, i18n::kUTF8);
         const tovkern::ICell* cell = database.GetDesignLib(DesignLib::kLayout)->FindCell(name)->GetHostCell();

@@ -21,7 +21,7 @@ TEST_F(PontisTest, TranslatesAndClosesTheDatabase) {
     IPontis* translator = DllGetPontisInterface();
     EXPECT_FALSE(translator->Translate(&host, GetPath(), nullptr));
     EXPECT_EQ(GetHostText(), "host 4.5\n");
-    EXPECT_EQ(GetMessageSink(), &sink);  // of the call before
+    EXPECT_EQ(GetMessageSink(), &sink);  // still the sink of the call before
     for (int time = 0; time < 2; ++time) {
         EXPECT_TRUE(translator->Translate(&host, GetPath(), &sink));
         EXPECT_FALSE(Database::FindByPath(GetPath()));

@@ -37,7 +37,7 @@ TEST_F(ProdPropsTest, ReachTheHostsObject) {
     const std::string k_First = "host 4.5\ncell 3 \"main\"\n  net 0 \"n\" 70/0=0 70/16=nan\n";
     EXPECT_EQ(load(first), k_First);
 
-    // A design that is opened later may bring more.
+    // A design that is opened later may define more attributes.
     oaAppDef::getString("TOVAuto_ProdProp_72_5", oaKind::net, "", true)->setString(second, "text");
     for (const char* name : {"70_16", "72_6", "71_0", "73_0", "072_4", "72_4x", "72", "-1_0", "72_-1"})  // none counts
         oaAppDef::getInt("TOVAuto_ProdProp_" + std::string(name), oaKind::net, 0, true)->setInt(second, 1);

@@ -233,7 +233,7 @@ TEST_F(LayoutViewTest, StoredGroupsAreNamedFromHost40On) {
 
 TEST_F(LayoutViewTest, VersionOfTheHostDecides) {
     const struct {
-        int major, minor;  // the first that gets `since`
+        int major, minor;  // the first version that gets `since`
         const char *object, *before, *since;
     } gates[] = {
         {2, 3, "net 5", "plain \xC3\x83\xC2\xA4\"", "plain \xC3\xA4\""},
@@ -258,8 +258,8 @@ TEST_F(LayoutViewTest, HostFrom44OnCanInsistOnSolvingAComponentApart) {
     for (const int minor : {3, 4}) {
         Open(4, minor, "component");
         auto& layout = static_cast<refhost::Layout&>(*GetView().GetHostLayout());
-        // The host is asked about the port instance after the component was made, and before the component is asked
-        // whether it must be solved apart.
+        // The port instance is created after the component, but before the component is asked whether it must be solved
+        // apart. So its creation is the moment to set the answer.
         reader->refuse = [&](std::string_view word, int) {
             if (word == "portinstance")
                 static_cast<refhost::Component*>(layout.GetComponents(true).at(0))->mustSolveIndependent = true;
@@ -276,9 +276,9 @@ TEST_F(LayoutViewTest, PinsTellTheLayerOfAComponent) {
         int storedLayer, pinPairLayer, ioLayer;
     } cases[] = {
         {{}, -1, -100, -1},
-        {{"through"}, 5, 5, 5},          // from top to bottom: neither wins
-        {{"buried"}, 77, 3, 77},         // a pad on a dielectric is passed over
-        {{"lower", "blind"}, -1, 1, 5},  // the highest pad; but the first pin
+        {{"through"}, 5, 5, 5},          // reaches top and bottom: the IO component keeps its layer
+        {{"buried"}, 77, 3, 77},         // the pad on a dielectric doesn't count
+        {{"lower", "blind"}, -1, 1, 5},  // pin pairs go by the highest pad, IO by the first pin
         {{"blind", "lower"}, -1, 1, 1},
         {{"bottom", "reversed", "unknown"}, -1, -100, -1},
         {{"bottom", "in", "buried"}, -1, 3, -1},

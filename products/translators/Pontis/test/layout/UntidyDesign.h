@@ -8,7 +8,8 @@ namespace ponx {
 // side, plain objects before those with ids, and references to nothing and to objects of the wrong kind.
 //
 // The technology has the conductors 1 (top), 3 and 5 (bottom) with dielectrics between them, and via definitions of the
-// padstack with id 1. Instances show the cell "part" of "layout1"; the host may know the component definition 9.
+// padstack with id 1. Instances show the cell "part" of "layout1". Some objects have the component definition 9,
+// which a host may know.
 void WriteUntidyPadstacks(oaDesign* design);
 void WriteUntidyTechnology(oaTech* tech);
 void WriteUntidyDesign(oaDesign* design);

@@ -100,7 +100,8 @@ TEST_F(VertexListTest, EveryStoredFormOfAnArcGivesTheOthersAndTheOutline) {
         EXPECT_TRUE(proxy.IsCurSegArc(point));
         EXPECT_EQ(proxy.IsCurSegCircumference(list, point), isCircle);
         EXPECT_EQ(GetForms(list, point), each.forms);
-        EXPECT_EQ(std::exchange(asserts, {}).size(), isCircle && each.type == k_ArcByCenter);  // for the height
+        // Reading the height of a circle that is stored by its centre fails an assertion.
+        EXPECT_EQ(std::exchange(asserts, {}).size(), isCircle && each.type == k_ArcByCenter);
         for (const bool isParameterized : {false, true}) {  // outlines of numbers and of quantities are alike
             polyArcHdr::mTOVHasParam.set(list, isParameterized);
             EXPECT_EQ(GetOutline(list, /*closed=*/false), each.open);
@@ -142,7 +143,7 @@ TEST_F(VertexListTest, WritersKeepTheListSane) {
     EXPECT_TRUE(proxy.PushBackArcParam(list, 4, 3, /*clockwise=*/true));
     proxy.PushBackPoint(list, 8, 0, /*width=*/0);
     EXPECT_TRUE(proxy.PushBackArcParam(list, 9, 9, /*clockwise=*/true));
-    EXPECT_TRUE(proxy.PushBackArcParam(list, 8, 1));  // replaces that
+    EXPECT_TRUE(proxy.PushBackArcParam(list, 8, 1));  // replaces the arc before
     proxy.PushBackPoint(list, 7, 2);
     EXPECT_EQ(proxy.Size(list), 3);
     EXPECT_TRUE(proxy.HasArc(list) && proxy.HasWidthOverides(list) && proxy.Sane(list));
@@ -329,7 +330,7 @@ TEST_F(PointMgrTest, ExpressionsReachTheOutlineAndChangesComeBack) {
 
 TEST_F(PointMgrTest, APushedArcReplacesTheExpressionOfTheOneBefore) {
     oaAppObject* list = MakeList({{0, 0}, {4, 0}});
-    for (const bool isAsked : {false, true}) {  // whether reading has made the point's manager already
+    for (const bool isAsked : {false, true}) {  // whether the point already has a manager, made by reading
         SetExpressions(list, 1, {}, {}, L"\u00e4/2");
         if (isAsked) {
             EXPECT_EQ(GetOutline(list, /*closed=*/true), "0,0 4,0 ~\u00e4/2");
