@@ -61,7 +61,7 @@ public:
     virtual ~ComponentProp() = default;
     ComponentProp& operator=(const ComponentProp&) = delete;
 
-    // This property as one of that kind, or null if it is of another.
+    // Each of these returns this property as the kind in its name, or null if the property is of another kind.
     virtual const RLCComponentProp* AsRLCComponentProp() const { return nullptr; }
     virtual RLCComponentProp* AsRLCComponentProp() { return nullptr; }
     virtual const ICComponentProp* AsICComponentProp() const { return nullptr; }
@@ -147,11 +147,12 @@ public:
 
 std::unique_ptr<ComponentProp> CreateComponentProp_F(int type);  // null when the type is none of the three
 
-// The stored type, which may be unknown. Older blocks have none; then the type follows from the records in them.
+// The stored type, which may be unknown. Older blocks don't store a type. It then follows from the records that they
+// have.
 int ReadComponentPropType_F(const io::CBlock& func);
 
-// Reading replaces `property` by a new one of the stored type, or by null if that is unknown. Returns kReadMissing when
-// `property` is null, after reading or before writing.
+// Reading replaces `property` by a new one of the stored type, or by null if that type is unknown. Returns
+// kReadMissing when `property` is null, after reading or before writing.
 io::ReadError ExchangeComponentProp(std::unique_ptr<ComponentProp>& property, io::CBlock& func, bool read);
 
 }  // namespace tov

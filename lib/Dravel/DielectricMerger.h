@@ -15,8 +15,9 @@ struct LayerCollectionOwner;
 //     merger.Merge(DielectricMerger::k_NoLimit, DielectricMerger::k_SquareRootMix, /*check=*/true);
 //
 // - A merged layer reaches from the top to the bottom of its range. No other layer moves.
-// - Materials are weighted by thickness. Those that the manager doesn't know are left out. If none of the others has a
-//   thickness, all have the same weight. Expressions count with their present values, also those in the frequency.
+// - Layers are weighted by their thickness. Layers whose material the manager doesn't know are left out. If none of the
+//   others has a thickness, the result is their arithmetic mean in every mode. Expressions count with their present
+//   values, even if they depend on the frequency.
 // - Conductivity isn't mixed: the new material has none. Dielectric models put their loss into the conductivity, so
 //   that loss disappears.
 // - A plane (a negative signal layer) doesn't separate dielectrics. Those above and below it can become one layer.
@@ -62,8 +63,8 @@ public:
     // --- The whole stackup ---
 
     // Merges dielectrics without thickness into a neighbour, cuts the others at the faces of signal layers, and merges
-    // the runs between two such faces. Then, where a face of a dielectric nearly meets a face of a signal layer, the
-    // dielectric's face moves onto the other.
+    // the runs between two such faces. Finally, a face of a dielectric that nearly meets a face of a signal layer moves
+    // onto that face.
     //
     // Merging the runs leaves out layers that are at least as thick as the limit, in metres. Only the topmost
     // dielectric may be thicker. With `check`, nothing happens unless the stackup is an overlapping one, the layout

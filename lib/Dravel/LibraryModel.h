@@ -27,7 +27,7 @@ public:
     void SetLibraryPart(const AString& part) override { m_LibraryPart = part; }
     double GetNominalValue() const override { return m_NominalValue; }
     void SetNominalValue(double value) override { m_NominalValue = value; }
-    bool IsEqual(const ILibraryModelImpl* other) const;  // ignores case; values may be less than 1e-18 apart
+    bool IsEqual(const ILibraryModelImpl* other) const;  // ignores case and value differences below 1e-18
 
     bool IsEmpty() const override { return m_LibraryPath.empty(); }
     bool Write(io::CBlock& func) const override;

@@ -36,14 +36,14 @@ public:
     MaterialMgr& operator=(const MaterialMgr&) = delete;
 
     tovkern::IDatabase* GetDatabase() const { return m_Database; }  // for its design variables; may be null
-    Material* FindMaterial(const AString& name) const;              // or null
+    Material* FindMaterial(const AString& name) const;              // null for an unknown name
     Material* AddMaterial(const AString& name);                     // null for an empty or taken name
     std::unique_ptr<tovkern::IIterator<Material>> CreateIterator() const;
 
     // Gets a simple property of the layer's material. If the material doesn't have it, `value` is 1 for the
     // permittivity and 0 for all others. Returns false, with `value` unchanged, when the manager doesn't know the
-    // material. If the layer names its material through a text array, that is looked up in the present
-    // VariableNameSpace.
+    // material. If the layer names its material through a text array, the array is looked up in the
+    // present VariableNameSpace.
     bool GetLayerProperty(const LCSLayer& layer, int id, Value& value) const;
 
 private:

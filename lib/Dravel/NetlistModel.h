@@ -16,7 +16,7 @@ public:
 class NetlistModelImpl final : public INetlistModelImpl, public ModelImpl {
 public:
     static constexpr ModelType k_Type = k_NetlistModel;
-    static constexpr int k_ComparedProduct = 0, k_ComparedAttribute = 32;  // for IsEqual
+    static constexpr int k_ComparedProduct = 0, k_ComparedAttribute = 32;  // the product property that IsEqual compares
 
     const AString& GetNetlist() const override { return m_Netlist; }
     void SetNetlist(const AString& netlist) override { m_Netlist = netlist; }

@@ -69,9 +69,9 @@ public:
 
     // Geometry, in the coordinates of the padstack. Expressions count with their present values.
 
-    // Appends the outline, moved on by `placement`, and returns how many polygons that adds. A thermal relief has its
-    // four gaps as outlines, clockwise, or none when the spokes leave no gap. A corner radius that is too large is cut
-    // down to what fits. A number of sides that makes no polygon counts as 8.
+    // Appends the outline in its place within the padstack, transformed by `placement`. Returns how many polygons that
+    // adds. The outlines of a thermal relief are its four gaps, clockwise. There are none when the spokes leave no gap.
+    // A corner radius that is too large is cut down to what fits. A number of sides that makes no polygon counts as 8.
     int GetFastPolygons(const geom::Transformation& placement, std::vector<geom::CFastPolygon>& polygons) const;
     static constexpr int k_MostSides = 10000;  // a larger number of sides counts as this
 
@@ -99,13 +99,13 @@ public:
     // Reads or writes the items of a function block. What is missing keeps its value. Returns the last result that
     // wasn't kReadOk.
     io::ReadError DoDataExchange(io::CBlock& func, bool read, io::TExcRq required = io::kOptional);
-    // The same in a function block of `parent`. kReadMissing if there is none of that name.
+    // Does the same with the function block `key` of `parent`. Returns kReadMissing if there is no such block to read.
     io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key,
                                   io::TExcRq required = io::kOptional);
     // Whether this is a free polygon whose stored outline was missing or damaged.
     bool HasLostOutline() const { return mHasLostOutline; }
 
-    // These append the shape as one call. WriteScriptFunc puts that into a function block with the given name. They
+    // These append the shape as one call. WriteScriptFunc puts the call into a function block with the given name. Both
     // return false for an unknown shape.
     bool WriteScript(bool squareAsRectangle, io::CBlock& func) const;
     bool WriteScriptFunc(const AString& name, bool squareAsRectangle, io::CBlock& target) const;

@@ -32,8 +32,8 @@ enum ConnectionDirection : int {  // in which direction traces may leave a pad
 inline constexpr const wchar_t* k_ConnectionDirectionKeywords[] = {L"No",  L"Any", L"0",   L"45",  L"90",
                                                                    L"135", L"180", L"225", L"270", L"315"};
 
-// The names that users see. Their case doesn't matter. Unknown values and names are reported. An unknown value is shown
-// as the first entry, but an unknown direction as an error. An unknown name gives the last entry.
+// The names that users see. Their case doesn't matter. Unknown values and names are reported. An unknown direction gets
+// an error text as its name, any other unknown value the name of the first entry. An unknown name gives the last entry.
 AString PadKindToName(int kind);
 int PadKindFromName(const AString& name);
 AString SolderBallShapeToName(int shape);

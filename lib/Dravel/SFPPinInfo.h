@@ -16,8 +16,8 @@ struct SFPPinInfoItem {
     io::ReadError DoDataExchange(io::CBlock& block, bool read);
 };
 
-// Reads or writes a block for each item, within the block `key`. kReadPartly when that block also holds something else.
-// kReadMissing when there is no such block to read; the items then stay as they were.
+// Reads or writes a block for each item, within the block `key`. Returns kReadPartly when that block also holds
+// something else. Returns kReadMissing, and leaves the items as they were, when there is no such block to read.
 io::ReadError ExchangeSFPPinInfoItems(io::CBlock& block, bool read, std::wstring_view key,
                                       std::vector<SFPPinInfoItem>& items, io::TExcRq required = io::kOptional);
 

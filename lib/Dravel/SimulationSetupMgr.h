@@ -9,8 +9,8 @@
 // case of a name doesn't matter. Removed setups are kept, too, and can be restored. No two live setups have the same
 // id.
 //
-// Reading or restoring can bring a second setup with the name of a live one. The name then means the later setup. The
-// earlier one is found by its id only, and is neither written nor copied.
+// Reading or restoring can add a second setup with the name of a live one. The later setup is then found by the name.
+// The earlier one is found by its id only, and is neither written nor copied.
 //
 // A copy of the manager shares the mesh operations of its setups with the original. SimSetupInfo.h shows how a setup
 // gets operations of its own.
@@ -19,7 +19,7 @@ public:
     static constexpr auto k_ItemName = L"SimSetups";
 
     SimulationSetupMgr() = default;
-    SimulationSetupMgr(const SimulationSetupMgr& other);  // the live setups, with their ids
+    SimulationSetupMgr(const SimulationSetupMgr& other);  // copies the live setups, with their ids
     SimulationSetupMgr& operator=(const SimulationSetupMgr&) = delete;
 
     SimSetup* AddSimSetup(const AString& name, SimSetupType type);  // null when the name is taken
@@ -28,8 +28,9 @@ public:
     SimSetup* FindSimSetup(int id) const;
     SimSetup* FindSimSetup(const AString& name) const;
 
-    // These two return false for null. They also return false, and assert, when the setup isn't among those that they
-    // can change. A new name must not be empty, nor belong to any live setup, not even to this one.
+    // These two return false for null. They also return false, and assert, when the setup isn't a live one of this
+    // manager, or a removed one if it is to be restored. RenameSimSetup does the same when the name of the setup finds
+    // a later one. A new name must not be empty, nor belong to any live setup, not even to this one.
     bool RenameSimSetup(SimSetup* simSetup, const AString& name);
     bool MoveSimSetup(SimSetup* simSetup, bool remove);  // takes a live setup out, or restores a removed one
 
@@ -51,5 +52,5 @@ private:
     std::map<AString, SimSetup*, NoCaseLess> m_ByName;
     SetupsById m_ById, m_Removed;
     std::int64_t m_NextId = 0;  // above all ids so far
-    int m_LowestFreeId = 0;     // no id below it is free; used once m_NextId exceeds int
+    int m_LowestFreeId = 0;     // no smaller id is free; used once `m_NextId` is too large for an int
 };

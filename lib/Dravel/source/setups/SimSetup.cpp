@@ -88,7 +88,8 @@ FloatValue SimSetup::GetAdaptiveFrequency() const {
 }
 
 void SimSetup::UpdateMeshingParams() {
-    // For settings that the setup doesn't have, a constant info gives defaults that no caller can have changed.
+    // For settings that the setup doesn't have, SimSetupInfo returns shared defaults. Those of a constant info can't
+    // have been changed by any caller.
     const SimSetupInfo& info = m_Info;
     TakeCommonSettings(m_Meshing, info.GetSimulationSettings());
     m_Meshing.VortMesh = info.GetSimSetupType() == SimSetupType::kVORT;

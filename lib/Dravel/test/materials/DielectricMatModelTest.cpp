@@ -26,8 +26,8 @@ protected:
     }
     static void SetFrequency(double hertz) { VariableNameSpace::Find(val::kIntrinsicFreq)->SetValue(Number(hertz)); }
 
-    // Checks what a solver gets from the material's expressions. The tolerance allows for their numbers of six digits.
-    // It also allows for the wide-band model, which neglects its low corner when it fits the loss.
+    // Checks what a solver gets from the material's expressions. They aren't exact: their numbers have six digits, and
+    // the wide-band model neglects its low corner when it fits the loss.
     void ExpectAt(double hertz, double permittivity, double lossTangent) {
         SetFrequency(hertz);
         const double real = Get(material, kPermittivity);

@@ -47,7 +47,7 @@ protected:
 TEST_F(DielectricMergerTest, MixesARangeOrLeavesItAsItIs) {
     const struct {
         const char* what;
-        std::vector<LCSLayer> layers;  // together from 100 to 300, or without thickness
+        std::vector<LCSLayer> layers;  // the range lies between 100 and 300
         DielectricMerger::MixMode mode;
         double permittivity = NAN, lossTangent = 0;  // NaN: not merged
     } cases[] = {

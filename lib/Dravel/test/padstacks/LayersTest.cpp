@@ -14,7 +14,7 @@ PSPadstackDefinition MakePadstack(std::initializer_list<const wchar_t*> layers) 
     return padstack;
 }
 
-AString GetOrder(const PSPadstackDefinition& padstack) {  // as "A1B2"
+AString GetOrder(const PSPadstackDefinition& padstack) {  // names and ids, such as "A1B2"
     std::vector<AString> names{L"stale"};
     std::vector<int> ids{9};
     padstack.GetLayerNames(names);
@@ -66,7 +66,7 @@ TEST(PadstackLayers, ShapesAndConnectionPointsByNameAndId) {
     PSPadstackDefinition padstack = MakePadstack({L"A"});
     EXPECT_FALSE(padstack.HasPads());
     padstack.SetLayerGeom(1, k_AntiPad, Circle(2));
-    // Adding layer B moves the layer that holds the given shape.
+    // This adds layer B, and so moves layer A in memory. The shape to set belongs to layer A.
     padstack.SetLayerGeom(L"B", k_ThermalPad, padstack.GetLayerGeom(L"a", k_AntiPad));
     padstack.SetConnectionPoint(2, Value(3.0, Units::kNone), Value(4.0, Units::kNone), k_AnyConnection);
     padstack.AddLayer(L"C");

@@ -40,12 +40,12 @@ double GetRegularArea(double diameter, int sides) { return sides * diameter * di
 
 struct Case {
     PSGeom shape;
-    double area, grownArea;  // grown by 0.01
+    double area, grownArea;  // before and after GetExpanded(0.01)
     std::vector<Point> covered, free;
 };
 
 std::vector<Case> GetCases() {
-    const double corner = 1 - pi / 4;  // what rounding takes from a corner of radius 1
+    const double corner = 1 - pi / 4;  // the area that a corner loses when it is rounded with radius 1
     const std::vector<Point> onAxes{At(0, 0.55), At(90, 0.55), At(180, 0.55), At(270, 0.55)};
     const std::vector<Point> onDiagonals{At(45, 0.55), At(135, 0.55), At(225, 0.55), At(315, 0.55)};
     const double round = GetRoundGapsArea(1, 0.2, 0.1), grownRound = GetRoundGapsArea(1.02, 0.22, 0.12);
@@ -117,7 +117,7 @@ std::vector<Case> GetCases() {
              {{0.77, 0}, {0, -0.71}, At(45, 0.49)}}};
 }
 
-// The outlines must be the image of the case under the transformation.
+// Checks that the outlines are those of the case after the transformation `image`.
 void ExpectImage(const Case& c, const std::vector<CFastPolygon>& outlines, const Transformation& image) {
     const double scale = image.m_Linear.m_Scaling;
     EXPECT_NEAR(GetArea(outlines) / (scale * scale), c.area, k_Exact);

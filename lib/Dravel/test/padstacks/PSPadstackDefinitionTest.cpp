@@ -6,7 +6,7 @@
 
 namespace {
 
-// In this text no item has its default value.
+// None of the padstack's own items has its default value in this text.
 constexpr const wchar_t* k_Full =
     LR"(psd{nam=#"VIA "A" }"# lib="std" mat="copper" plt=50@90 )"
     LR"(pds{lgm{lay="Top" id=5 pad(shp="Cir" Szs("w + 1"@36) X=0@915 Y=0@915 R=0@51) )"

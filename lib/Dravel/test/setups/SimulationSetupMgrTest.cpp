@@ -113,7 +113,7 @@ TEST_F(SimulationSetupMgrTest, LosesNoSetupToANamesakeOrATakenId) {
     EXPECT_THAT(failures.Take(), ElementsAre(k_SameName, k_SameName));
     EXPECT_EQ(List(setups), L"a0:0 b2:0");
 
-    // Two removed setups can have the same id.
+    // When a setup is removed, an earlier removed one with the same id gets a new id.
     SimSetup* b = setups.FindSimSetup(L"b");
     setups.MoveSimSetup(b, /*remove=*/true);
     Read(setups, LR"(s{f(id=2 n="c")})");
@@ -205,7 +205,7 @@ TEST(SimSetup, GivesTheMesherWhatItsSettingsSay) {
     EXPECT_TRUE(params.VortMesh && params.UseShellElements);
     EXPECT_EQ(params.Style25DVia, Style25DVia::kRibbon);
     EXPECT_EQ(params.Frequency.GetValue(), 0);
-    EXPECT_EQ(params.MinAngle.GetValueText(), L"18deg");  // this type doesn't set it
+    EXPECT_EQ(params.MinAngle.GetValueText(), L"18deg");  // as before, since a kVORT setup doesn't set it
     setup.SetSimSetupInfo(SimSetupInfo(kPlexon));
     EXPECT_EQ(setup.GetMeshingParams().MinAngle.GetValueText(), L"15deg");
 }
