@@ -13,7 +13,8 @@ public:
 // The number of the instance's definition. It is the stackup zone that the definition belongs to.
 int GetPadstackDefId_F(const tovkern::IPadstackInstance* instance);
 
-// The layers of that zone, or of the first zone when the stackup doesn't have it.
+// The layers of the zone to which the instance's definition belongs. If the stackup doesn't have that zone, these are
+// the layers of the first one.
 LCCollection* GetPadstackLayerCollection(const ConnObj& instance);
 
 }  // namespace tov
