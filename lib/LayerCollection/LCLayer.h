@@ -23,7 +23,7 @@ enum LayerCompareOption : int {
 enum LayerDifference : int {
     k_StackupLayerDiffers = 0x01,
     k_PlanarSolverDiffers = 0x02,
-    k_FieldSolverDiffers = 0x04,  // also for the roughness of the side walls
+    k_FieldSolverDiffers = 0x04,  // also set when the roughness of the side walls differs
     k_StackupIdentityDiffers = 0x08,
     k_GeometryDiffers = 0x20,
     k_MaterialDiffers = 0x40,
@@ -37,8 +37,8 @@ enum StackOrder : int { k_LiesBelow = -1, k_LiesLevel, k_LiesAbove };  // where 
 
 // One layer of a stackup. Layers with a thickness and an elevation are LCSLayers.
 //
-// A layer lives alone or in a container of one collection, which is then its collection. Containers look layers up by
-// id, name and place in the stack. These keys may change only while the layer is outside its container, best through
+// A layer lives alone or belongs to one collection, which keeps it in a container. Containers look layers up by id,
+// name and place in the stack. These keys may change only while the layer is outside its container, best through
 // LCContainer::ModifyLayer. Everything else may change at any time.
 class LCLayer : public tov::ProdPropOwner {
 public:
@@ -56,7 +56,7 @@ public:
     LCLayer(AString name, layer::LayerType type);
     LCLayer(AString name, layer::LayerType type, TopBottomAssociation side, int pattern, int color);
     LCLayer(const LCLayer& other);       // the copy is in no collection and is no component layer
-    LCLayer(LCLayer&& other) = default;  // stays in the same collection, for lists of layers that grow
+    LCLayer(LCLayer&& other) = default;  // keeps the collection, since vectors move layers when they grow
     LCLayer& operator=(const LCLayer& other) {
         Assign(other);
         return *this;
@@ -72,10 +72,10 @@ public:
     virtual bool IsEqual(const LCLayer& other, int& differences, int flags) const;
     virtual StackOrder CompareStackOrder(const LCLayer& other) const;
     virtual layer::LayerType GetType() const;
-    virtual void SetType(layer::LayerType type);  // a key
+    virtual void SetType(layer::LayerType type);  // the type is a key
     virtual void SetCollection(LCCollection* collection);
     virtual io::ReadError DoDataExchange(io::CBlock& item, bool read);    // the lenient short form, see below
-    virtual bool WriteLayerItem(io::CBlock& block, double offset) const;  // false, without an item, for some types
+    virtual bool WriteLayerItem(io::CBlock& block, double offset) const;  // false for types that write no item
     virtual void Assign(const LCLayer& other);  // copies all data but the collection and the component flag
     virtual void ResolveParameters() {}         // replaces expressions and references by their values
 
@@ -116,9 +116,10 @@ public:
 
     ZoneIndex GetZoneIndex() const;  // of its collection; 0 for zone-independent types; k_NoZone without a collection
     int GetQualifiedId() const;      // zone << 20 | id where zone and id allow it, else the id
-    AString GetQualifiedName(bool plainForZoneZero) const;      // "zone;name" in a zone, else the name
-    std::vector<const LCLayer*> GetZoneLayers() const;          // the layers that stand for this one, zone by zone
-    LCCollection* GetFamilyMaster(bool orOwnCollection) const;  // outside a family its own collection, or null
+    AString GetQualifiedName(bool plainForZoneZero) const;  // "zone;name" in a zone, else the name
+    std::vector<const LCLayer*> GetZoneLayers() const;      // the layers that stand for this one, zone by zone
+    // Outside a family this is null, or with `orOwnCollection` the layer's own collection.
+    LCCollection* GetFamilyMaster(bool orOwnCollection) const;
 
     // Questions that hosts ask when they match the layers of two stackups.
     bool HasSameType(const LCLayer& other) const { return GetType() == other.GetType(); }
@@ -151,5 +152,5 @@ private:
     ZoneSet mZones;
 };
 
-int GetPaletteColorForSide(layer::LayerType type,
-                           TopBottomAssociation side);  // the colour of a stored layer that names none
+// The colour of a layer whose stored record has none.
+int GetPaletteColorForSide(layer::LayerType type, TopBottomAssociation side);

@@ -40,7 +40,7 @@ std::vector<LCLayer*> GetLayersWithComponentLayers(const LCCollection& collectio
 // The master's layers (all, or only those of zone-independent types), then those of each zone.
 std::vector<LCLayer*> GetLayersOfAllZones(const LCCollection& collection, const LayerFilter& filter,
                                           bool allMasterLayers, bool withComponents);
-// The layers from one to the other, both included. Either may be the higher one.
+// The layers from `first` to `second`, including both. Either of the two may be the higher one.
 std::vector<LCLayer*> GetLayersBetween(const LCCollection& collection, const LCLayer& first, const LCLayer& second,
                                        const LayerFilter& filter = k_StackupLayerTypes);
 std::pair<LCLayer*, LCLayer*> GetNeighbourLayers(const LCLayer& layer, const LayerFilter& filter = {});  // above, below
@@ -53,15 +53,16 @@ LCSLayer* FindStackupLayerById(const LCCollection& collection, int id, bool mast
 LCSLayer* FindStackupLayerByName(const LCCollection& collection, const AString& name, bool masterLayer);
 int GetMaxLayerId(const LCCollection& collection);                 // component layers included; -1 without layers
 int GetUnusedLayerId(const LCCollection& collection, int number);  // 0: the smallest free id of the family, 1: the next
-// The last name in the list that does not sort after the text, if the text begins with it; else empty.
+// Finds the last name in the list that does not sort after the text. Returns it if the text begins with it, and
+// otherwise an empty text.
 AString FindPrefixEntry(const std::vector<AString>& sortedNames, const AString& text);
-// Names for new dielectrics that no layer has.
+// Makes names for new dielectrics. They differ from the names of all layers that the filter accepts.
 UniqueNameGenerator GetDielectricNameGenerator(const LCCollection& collection, const LayerFilter& filter = {});
 
 // --- New layers ---
 
-// A stackup layer of default thickness for the stackup types, else a plain layer. Throws std::out_of_range for an
-// invalid type; the conducting type makes a negative signal layer.
+// Makes a stackup layer of default thickness for the stackup types, and a plain layer for all others. The conducting
+// type makes a negative signal layer. Throws std::out_of_range for an invalid type.
 std::unique_ptr<LCLayer> CreateLayer(const AString& name, layer::LayerType type, TopBottomAssociation side, int pattern,
                                      int color, bool locked, bool visible, const ZoneSet& zones,
                                      const AString& material);
@@ -92,20 +93,24 @@ LCSLayer* GetLowerStackupLayer(LCLayer* a, LCLayer* b);      // null when one is
 int GetStackupLengthUnits(const LCCollection& collection);   // of the top stackup layer's thickness, or metres
 const Value& GetLowerElevationOrZero(const LCLayer* layer);  // 0 for null and plain layers
 // Finds the runs of two or more touching dielectrics in a list from the top down. `runs` gets the names of the lowest
-// and the highest layer of each run, beginning with the lowest run. False when there is no dielectric or one stands
-// alone.
+// and the highest layer of each run, beginning with the lowest run. Returns false when there is no dielectric, or when
+// a dielectric touches no other.
 bool GetDielectricRuns(LayerSpan layers, std::vector<std::pair<AString, AString>>& runs);
 
 // --- Zones ---
 
-const LCCollection& GetEmptyCollection();                                       // stands for a missing one
-std::vector<LCCollection*> GetZoneCollections(const LCCollection* collection);  // those of a master, else itself
+const LCCollection& GetEmptyCollection();  // stands for a missing collection
+// The zones of a master. For any other collection the list holds only the collection itself.
+std::vector<LCCollection*> GetZoneCollections(const LCCollection* collection);
 std::vector<LCCollection*> GetZoneCollectionsOfZones(const LCCollection& collection, const ZoneSet& zones);
-std::vector<LCCollection*> GetCollectionsForZone(const LCCollection& collection, ZoneIndex zone);  // k_NoZone: all
+// The given zone of a master, or with k_NoZone the master and all its zones. For any other collection the list holds
+// only the collection itself.
+std::vector<LCCollection*> GetCollectionsForZone(const LCCollection& collection, ZoneIndex zone);
 LCCollection* GetZoneCollectionOrNull(const LCCollection* collection, ZoneIndex zone, bool fallback);
-LCCollection* GetMultizoneMaster(const LCCollection* collection);  // itself outside a family; null for null
-LCLayer* GetMasterLayer(LCLayer* layer);                           // itself outside a family; null for null
-ZoneSet GetUsedZones(const LCCollection& collection);              // that its own layers name
+// These two return their argument if it is null or belongs to no family.
+LCCollection* GetMultizoneMaster(const LCCollection* collection);
+LCLayer* GetMasterLayer(LCLayer* layer);
+ZoneSet GetUsedZones(const LCCollection& collection);  // the zones that its own layers are in
 std::vector<AString> GetZoneNames(const LCCollection& collection, bool sorted);
 AString GetLayerZoneName(const LCLayer& layer);  // empty outside a family and in zone 0
 
@@ -126,10 +131,10 @@ bool IsZoneNameInTable(const AString& name, const MultizoneData& zones);
 // The layers of the collection's family that stand for a layer, one for each zone that has it.
 std::vector<const LCLayer*> GetZoneLayers(const LCCollection& collection, const LCLayer& layer);
 std::vector<const LCLayer*> GetZoneLayersOfLayer(const LCLayer* layer);
-// The first layer that GetZoneLayers finds for one of these.
+// The first layer that GetZoneLayers finds for any of `layers`.
 const LCLayer* GetFirstMappedLayer(const LCCollection& collection, LayerSpan layers);
-// The layer itself if it is in all of the zones. Else the nearest layer that is: below it with `forward`, above it
-// without. The given collection is then asked for its own layer of that id.
+// Finds the nearest layer that is in all of the zones. The search starts with the layer itself and goes down with
+// `forward`, and otherwise up. Returns the given collection's own layer with the id that was found.
 LCLayer* FindLayerForZones(const LCCollection& collection, const LCLayer& layer, const ZoneSet& zones,
                            const LayerFilter& filter, bool forward);
 LCLayer* FindLayerForZone(const LCCollection& collection, const LCLayer& layer, ZoneIndex zone, bool forward,
@@ -147,7 +152,7 @@ LCLayer* MapLayerForward(const LCLayer& layer, const LCCollection& target, const
                          bool qualified);
 LCLayer* MapLayerBackward(const LCLayer& layer, const LCCollection& target, const base::TwoWayIndexMap& map,
                           bool qualified);
-// All layers that the map leads to `layer`.
+// All layers of `target` whose ids are mapped to the id of `layer`.
 std::vector<LCLayer*> BackwardMapLayers(const LCLayer& layer, const LCCollection& target,
                                         const base::TwoWayIndexMap& map, bool qualified);
 int CompareIndexMaps(const base::TwoWayIndexMap& a, const base::TwoWayIndexMap& b);  // -1, 0, 1; up to index 999999

@@ -44,9 +44,10 @@ public:
 
     LCCollection* GetMaster() const { return m_Master; }
 
-    // A zone's index is that of its name. Zone 0 always exists; it is "Primary" when no names are given.
+    // The index of a zone is the index of its name in GetZoneNames. Zone 0 always exists. It is called "Primary" when
+    // no names are given.
     const std::vector<AString>& GetZoneNames() const { return m_ZoneNames.GetNames(); }  // empty for a removed zone
-    void SetZoneNames(const std::vector<AString>& names);                                // and resets all zones
+    void SetZoneNames(const std::vector<AString>& names);                                // also resets all zones
     const AString& GetZoneName(ZoneIndex zone) const;                                    // empty for an unknown zone
     ZoneIndex FindZoneIndex(const AString& name) const;  // 0 for an empty name, k_NoZone for an unknown one
     bool HasZone(ZoneIndex zone) const { return m_ZoneNames.IsUsed(zone); }
@@ -55,7 +56,7 @@ public:
 
     // LCCollection has the operations that also change the layers.
     ZoneIndex AddZone();              // with a new name "ZoneN"
-    bool RemoveZone(ZoneIndex zone);  // never zone 0
+    bool RemoveZone(ZoneIndex zone);  // refuses zone 0
     bool RenameZone(ZoneIndex zone, const AString& name);
     void EnsureZones(const ZoneSet& zones);  // adds zones until all of these exist, up to k_LastIdZone
 
@@ -63,7 +64,8 @@ public:
     // has yet to be made or to catch up with the master.
     LCCollection* GetZoneCollection(ZoneIndex zone, bool create);
     bool InvalidateZone(ZoneIndex zone);  // the zone catches up with the master when it is next asked for
-    // The same for all zones, which are then filled as if they were new. Their old layers live until then.
+    // Does the same for all zones. When a zone is next asked for, it is filled as if it were new. Its old layers live
+    // until then.
     void ResetZoneCollections();
 
     // Runs body(collection) on the master and returns its result. The result is empty when there is no master or the
@@ -90,10 +92,10 @@ public:
     //
     // Returns the added layer as the zone has it. If the master already has a layer of that name and type, that layer
     // joins the zone instead. Null may also mean that the master refuses the layer. After null the caller adds the
-    // layer to its own collection.
-    LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);  // null: appends
+    // layer to its own collection. Without `placing` the layer is appended.
+    LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);
     std::optional<bool> UpdateLayerThroughMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
-    // A layer that other zones have as well only leaves this one.
+    // If other zones have the layer, too, it is removed from this zone only.
     std::optional<bool> RemoveLayerThroughMaster(ZoneIndex zone, const AString& name, bool updateElevations);
     std::optional<bool> RenameLayerThroughMaster(const LCLayer& layer, const AString& newName);
     std::optional<bool> ShiftThroughMaster(double delta);
@@ -125,7 +127,7 @@ private:
     LCLayer* FindMasterLayer(int id) const;  // by the plain id, even one so high that it looks like a qualified one
 
     // Steps of the operations above; they run while the family is busy.
-    LCCollection* TakeSpareZone(ZoneIndex zone);  // updates the collection that was set aside there; or null
+    LCCollection* TakeSpareZone(ZoneIndex zone);  // updates the zone's collection; null if it has none
     LCCollection& Follow(ZoneIndex zone);         // fills the zone's collection from the master
     std::unique_ptr<LCLayer> MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const;
     LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
@@ -139,7 +141,8 @@ private:
             k_Stale,  // it has yet to catch up with the master
             k_Follows
         } state = k_New;
-        std::unique_ptr<LCCollection> collection;  // null until asked for; then it stays, as others may hold its layers
+        // Null until somebody asks for it. From then on it is kept, because others may hold its layers.
+        std::unique_ptr<LCCollection> collection;
     };
     bool m_Busy = false;
     LCCollection* m_Master;

@@ -20,7 +20,7 @@ struct RoughnessModel {
     RoughnessModel(const Value& radius, double ratio);  // Huray; the ratio is limited to 0 ... 100
 
     RoughnessKind GetKind() const { return m_Kind == k_GroisseAlt ? k_Groisse : m_Kind; }
-    bool NormalizeKind();                                // replaces k_GroisseAlt by k_Groisse; true if it did
+    bool NormalizeKind();                                // returns whether it replaced k_GroisseAlt by k_Groisse
     bool operator==(const RoughnessModel& other) const;  // models without roughness are equal, whatever their sizes
     bool operator<(const RoughnessModel& other) const;   // by kind, size and ratio, as far as they count
 

@@ -13,7 +13,7 @@ public:
     static constexpr size_t npos = size_t(-1);
 
     explicit UniqueNameList(const std::vector<AString>& names = {});
-    void Reset(const std::vector<AString>& names);  // name i gets index i; empty and repeated names leave it free
+    void Reset(const std::vector<AString>& names);  // name i gets index i, which an empty or repeated name leaves free
 
     const std::vector<AString>& GetNames() const { return m_Names; }  // by index, empty where an index is free
     size_t Find(const AString& name) const;                           // npos for an unknown name
@@ -31,7 +31,7 @@ public:
     // False for an unused index, an empty name and a name that another index holds.
     bool Rename(size_t index, const AString& name);
 
-    // New names are made from a format, in which a number takes the place of "%d". At first this is "String%d".
+    // New names are made from a format, in which a number takes the place of "%d". The default format is "String%d".
     bool SetFormat(const AString& format);  // false, without change, unless it has one "%d" and no other "%"
     // Adds a name with the first number that makes it new, and returns its index. The numbers count from 1. With
     // `reuseFreed` it first tries the free indexes as numbers, and then counts from the size of the list.
@@ -52,7 +52,7 @@ class UniqueNameGenerator : public UniqueNameList {
 public:
     explicit UniqueNameGenerator(AString prefix = L"Dielectric", AString separator = L"_",
                                  const std::vector<AString>& names = {});
-    explicit UniqueNameGenerator(const std::vector<AString>& names);  // prefix: the first name, or "name"
+    explicit UniqueNameGenerator(const std::vector<AString>& names);  // the first name is the prefix
 
     void SetPrefix(const AString& prefix);
     void SetSeparator(const AString& separator);

@@ -59,7 +59,7 @@ LCCollection& LCCollection::operator=(const LCCollection& source) {
 LCCollection& LCCollection::operator=(LCCollection&& source) {
     if (this == &source) return *this;
     if (source.m_Master == this) return *this = source;  // the move would destroy our own zone
-    // The old zones go before their layers.
+    // Our old zones must be destroyed before our old layers.
     if (source.m_Multizone)
         GetOrCreateMultizone() = std::move(*source.m_Multizone);
     else
@@ -115,7 +115,7 @@ void LCCollection::ReleaseStackLayers() {
 
 void LCCollection::ReleaseComponentLayers() {
     ReleaseLayers(m_ComponentLayers, m_ComponentOrphans);
-}  // zones have none
+}  // zones have no component layers
 
 void LCCollection::SwitchMode(StackupMode mode) {
     if (std::exchange(m_Mode, mode) != mode && m_Multizone) m_Multizone->ResetZoneCollections();

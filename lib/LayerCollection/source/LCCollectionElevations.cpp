@@ -8,8 +8,8 @@
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionElevations"};
 
-// Whether two elevations differ by more than rounding. One that is right already keeps its expression and its last
-// bits.
+// Whether two elevations differ by more than rounding errors. If they don't, the present elevation isn't replaced, so
+// it keeps its expression and its last bits.
 bool Differ_F(double a, double b) { return std::abs(a - b) > 1e-14 * std::max(std::abs(a), std::abs(b)); }
 
 std::vector<double> GetBoundaries_F(const LCCollection& collection, LayerTypeSet types) {
@@ -80,7 +80,8 @@ void LCCollection::UpdateElevations(bool propagate) {
                 next = std::max(GetLower_F(*layer), layer->GetStoredUpperElevation());
             } else if (below && !stacked.Contains(below->GetType()) && lower.IsPlainNumber() &&
                        lower.GetValue() < GetLower_F(*below) - k_ElevationTolerance) {
-                layer->SetLowerElevation(Value(GetLower_F(*below), lower.GetUnits()));  // metal keeps its order
+                // Metal must not sink below the metal under it.
+                layer->SetLowerElevation(Value(GetLower_F(*below), lower.GetUnits()));
             }
             below = layer;
         }
@@ -152,7 +153,8 @@ void LCCollection::ShiftElevations(double delta) {
 }
 
 void LCCollection::MoveBottomToZero() {
-    // A shift always lines a master up with its zone 0. So what counts is where its bottom lies after that.
+    // Shifting a master also lines it up with its zone 0. So the distance is measured from where its bottom lies when
+    // the two are lined up, not from where it lies now.
     const double base = m_Mode == k_Multizone ? GetBaseElevation(true) : k_NoElevation;
     if (base == k_NoElevation || !GetMultizoneData().ShiftThroughMaster(-base)) ShiftElevations(-GetBottomElevation());
 }
@@ -271,7 +273,7 @@ bool LCCollection::Validate(LayerTypeSet types, MorvaneMessage* message) const {
     };
     const LayerTypeSet stacked = GetStackedTypes();
     const LCLayer* previous = nullptr;
-    const LCSLayer* upper = nullptr;  // the last one that has to touch the next
+    const LCSLayer* upper = nullptr;  // the last layer that has to touch the next one
     for (const LCLayer* layer : types == k_AllLayerTypes ? Layers() : Layers(types)) {
         const bool isInOrder = !previous || previous->CompareStackOrder(*layer) != k_LiesBelow;
         if (!Assert(isInOrder, "prevlyr == nullptr || prevlyr->CompareStackOrder(*layer) > -1"))

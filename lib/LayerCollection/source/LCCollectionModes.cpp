@@ -152,7 +152,7 @@ bool LCCollection::ConvertToOverlapping() {
     LayerList layers;  // from the bottom up
     UsedNames names(*this);
     UnusedIds ids(*this);
-    size_t dielectricAt = 0;  // where the dielectric that may still grow is in `layers`
+    size_t dielectricAt = 0;  // the index in `layers` of the dielectric that may still grow
     LCSLayer* dielectric = nullptr;
     bool isNew = false;  // `dielectric` was made here, so a stored one can replace it
     auto canGrow = [&](const AString& material) {
@@ -184,7 +184,7 @@ bool LCCollection::ConvertToOverlapping() {
         } else if (!canGrow(layer->mMaterial)) {
             dielectric = layer;
             isNew = false;
-        } else {  // one dielectric in place of both
+        } else {  // this dielectric and the one below become one
             const double lower = GetLower_F(*dielectric);
             if (isNew) {
                 names.Free(dielectric->GetName());
@@ -240,7 +240,7 @@ bool LCCollection::ConvertToMultizone() {
 LCCollection::OverlapState LCCollection::GetOverlapState(int& flags) const {
     if (m_Mode == k_Laminate) return GetMaster() ? k_NotConvertible : k_Convertible;
     if (m_Mode != k_Overlap) return m_Mode == k_Multizone ? k_Convertible : k_NotConvertible;
-    const LCSLayer *dielectric = nullptr, *metal = nullptr;                              // the last ones below
+    const LCSLayer *dielectric = nullptr, *metal = nullptr;  // the nearest ones below the present layer
     LCLayerReverseIterator above = ReverseLayers(lcu::DielectricLayerFilter()).begin();  // the next dielectric
     for (const LCLayer* each : ReverseLayers(k_StackupLayerTypes)) {
         if (each == above.GetLayer()) ++above;

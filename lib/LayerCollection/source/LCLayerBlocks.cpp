@@ -64,7 +64,7 @@ io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bo
     if (std::uint32_t color; io::QueryNamedValue_G(item, form.color, color) == io::kReadOk)
         mColor = int(color);
     else
-        read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));  // the flat form has a signed one
+        read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));  // a signed number, as in the flat form
     read(form.transparency, mTransparency, 0);
     read(form.pattern, mPattern, geom::GetPalettePattern_G(0));
     read(form.locked, mLocked, false);

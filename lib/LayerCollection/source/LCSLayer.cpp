@@ -19,7 +19,7 @@ bool AreSidesEqual_F(const RoughnessModel& a, const RoughnessModel& b) {
     return isSmooth(a) ? isSmooth(b) : a == b;
 }
 
-// The settings of a solver for the layer. Null when they do not count or layers of its type have none.
+// The settings of a solver for the layer. Null when they are not in use, or when layers of its type have none.
 template <class Prop>
 const Prop* Find_F(const LCSLayer& layer, LayerTypeSet types) {
     if (!layer.mUseSolverProps || !types.Contains(layer.GetType())) return nullptr;
@@ -172,7 +172,7 @@ StackOrder LCSLayer::CompareStackOrder(const LCLayer& other) const {
     const double thickness = std::max(mThickness.GetValue(), 0.0);
     const double otherThickness = std::max(layer->mThickness.GetValue(), 0.0);
     if (Differ_F(thickness, otherThickness)) return thickness < otherThickness ? k_LiesBelow : k_LiesAbove;
-    // Layers without a thickness keep the order that they have, because a variable may give them one again.
+    // Layers without a thickness keep the order that they have, because a variable may give them a thickness again.
     const bool isDielectric = GetType() == layer::k_DielectricLayer;
     if (isDielectric != (layer->GetType() == layer::k_DielectricLayer) &&
         (std::min(thickness, otherThickness) > k_ElevationTolerance || GetOrderIndex() == layer->GetOrderIndex()))

@@ -33,8 +33,8 @@ const RoughnessModel& AsKind_F(const RoughnessModel& model, RoughnessKind kind) 
 }
 
 void WriteRoughnessKind_F(io::CBlock& item, const RoughnessKeys& keys, const RoughnessModel& model) {
-    // No roughness is stored as a Groisse model of length 0. Without a kind a reader would give the side that of the
-    // top.
+    // No roughness is stored as a Groisse model of length 0. If the kind were missing, a reader would take that of the
+    // top side.
     const int kind = std::max<int>(model.GetKind(), k_Groisse);
     io::DoDataExchangeEnum(item, false, keys.model, kind, k_RoughnessModelNames);
 }
@@ -63,7 +63,7 @@ io::ReadError LCSLayer::DoDataExchange(io::CBlock& item, bool read) {
             ReadSolverProp_F(*part.AsFunc(), *this);
 
     io::DoDataExchange(item, read, L"UseR", mUseRoughness);
-    if (read && !mUseRoughness) io::DoDataExchange(item, read, L"BUseR", mUseRoughness);  // of older records
+    if (read && !mUseRoughness) io::DoDataExchange(item, read, L"BUseR", mUseRoughness);  // a key of older records
     for (int side : AllRoughnessSides) {
         const RoughnessKeys& keys = k_RoughnessKeys[side];
         RoughnessModel& model = mRoughness[size_t(side)];

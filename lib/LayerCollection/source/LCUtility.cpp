@@ -8,7 +8,7 @@
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCUtility"};
 
-LCCollection* ForChange_F(const LCCollection& collection) {  // constant collections hand out zones like layers
+LCCollection* ForChange_F(const LCCollection& collection) {  // even a constant collection's zones can be changed
     return const_cast<LCCollection*>(&collection);
 }
 
@@ -130,11 +130,11 @@ int GetMaxLayerId(const LCCollection& collection) {
 }
 
 int GetUnusedLayerId(const LCCollection& collection, int number) {
-    const LCCollection& master = *GetMultizoneMaster(&collection);  // which has the layers of all zones
+    const LCCollection& master = *GetMultizoneMaster(&collection);  // the master has the layers of all zones
     std::set<int> used;
     for (const LCContainer* container : {&master.GetStackLayers(), &master.GetComponentLayers()})
         for (const auto& [id, layer] : container->GetIdOrder()) used.insert(id);
-    int unused = number;  // the right answer as long as no smaller id is used
+    int unused = number;  // right as long as no id up to this one is used
     for (int id : used)
         if (id >= 0 && id <= unused) ++unused;
     return unused;
@@ -198,8 +198,8 @@ AString GetText_F(const Value& value) { return value.GetValueTextIncorporateOver
 
 bool IsZero_F(const Value& value) { return value.IsPlainNumber() && value.GetValue() == 0; }
 
-// Whether b is the text a with a "-" before it. If a is a sum, this is not its negative: the "-" reaches only the first
-// part.
+// Whether `b` is the text `a` with a "-" before it, and therefore its negative. False if `a` is a sum, since the "-"
+// would apply only to its first part.
 bool IsNegated_F(const AString& a, const AString& b) {
     if ((AString(L"-") + a).CompareNoCase(b) != 0) return false;
     int open = 0;
@@ -415,7 +415,7 @@ AString GetZoneQualifiedName(const MultizoneData& zones, const AString& name, Zo
 }
 
 bool SplitQualifiedName(const AString& text, AString& zoneName, AString& name) {
-    const AString whole = text;  // which may be one of the results
+    const AString whole = text;  // `text` may be one of the results
     zoneName = {};
     name = whole;
     return whole.Match(L"*;*", &zoneName, &name);

@@ -8,7 +8,7 @@
 
 class LCCollection;
 
-// Offers numbers, the smallest first, and none twice unless it was freed.
+// Offers each number once, the smallest first. A number that was freed is offered again.
 class NumberSupply {
 public:
     explicit NumberSupply(int first) : m_First(first), m_Next(first) {}
@@ -26,7 +26,7 @@ private:
 class UnusedIds {
 public:
     explicit UnusedIds(const LCCollection& collection);
-    int Take();                                             // the smallest
+    int Take();                                             // takes the smallest one
     bool Take(int id) { return m_Used.insert(id).second; }  // false when it is in use
     void Free(int id);
 
@@ -49,7 +49,7 @@ private:
 
 // A laminate that grows from the bottom up, see LCSLayer::AppendToLaminate.
 struct LaminateBuildContext {
-    LCSLayer& Append(const LCSLayer& layer);  // under its name and id, if these are free, or else new ones
+    LCSLayer& Append(const LCSLayer& layer);  // the added copy gets a new name or id if its own is taken
     LCSLayer TakeBack();                      // removes the top layer and returns it, under its first name
 
     std::vector<LCSLayer> m_Layers;  // the last is the top

@@ -5,9 +5,9 @@
 
 struct LayerBlockForm {
     const wchar_t *name, *id, *type, *side, *color, *transparency, *pattern, *visFlag, *locked, *drawOverride;
-    const wchar_t* visible;  // of older records, before there were visibility flags
+    const wchar_t* visible;  // a key of older records, which have no visibility flags
     // The long form needs the side but not the id, and corrects a side that the type forbids. It writes every key and
-    // the stored type. The short form leaves out what has its default, and writes the reported type.
+    // the stored type. The short form leaves out what has its default, and writes the type that GetType returns.
     bool isLong;
 };
 inline constexpr LayerBlockForm k_ShortLayerForm{L"N",   L"ID", L"T", L"TB",  L"Col", L"Tr",

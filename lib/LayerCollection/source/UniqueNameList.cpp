@@ -69,7 +69,7 @@ size_t UniqueNameList::NewIndex(bool reuseFreed) {
     auto add = [&](size_t number) { return Add(m_BeforeNumber + std::to_wstring(number) + m_AfterNumber); };
     if (reuseFreed)
         for (size_t number : m_Free)
-            if (const Added added = add(number); added.inserted) return added.index;  // m_Free has changed
+            if (const Added added = add(number); added.inserted) return added.index;  // Add has changed m_Free
     for (size_t number = reuseFreed ? m_Names.size() : 1;; ++number)
         if (const Added added = add(number); added.inserted) return added.index;
 }

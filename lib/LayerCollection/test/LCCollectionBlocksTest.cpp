@@ -109,7 +109,7 @@ TEST(StackupBlocks, ReadsRecordsOfOtherVersions) {
         {L"a{layer{Name='t' Type='soldermask' 'Top Bottom'='top' ID=1} "
          L"layer{Name='b' Type='soldermask' 'Top Bottom'='top' ID=2}}",
          io::kReadOk, L"t b "},
-        // Without a mode: the layers leave a gap, or are in zones.
+        // These records have no mode. It follows from a gap between the layers, or from their zones.
         {L"a{SLayer(Layer(N='t' ID=1 T='signal') SubL(Th=1 LElev=1.1)) "
          L"SLayer(Layer(N='b' ID=2 T='signal') SubL(Th=1 LElev=0))}",
          io::kReadOk, L"t b ", k_Overlap},

@@ -24,7 +24,7 @@ struct Variables {
 };
 
 TEST(LCCollectionElevations, OnlyDielectricsOfAnOverlappingStackAreStacked) {
-    // Metal inside the lower of two dielectrics, which begins where the metal does or below it.
+    // The metal lies inside the lower of two dielectrics, either at its bottom or higher.
     for (const double metalLower : {0., 5.}) {
         LCCollection collection =
             MakeOverlapping({Dielectric(L"B", 10, 20), Dielectric(L"A", 20), Metal(L"M", 2, metalLower)});
@@ -42,7 +42,7 @@ TEST(LCCollectionElevations, OnlyDielectricsOfAnOverlappingStackAreStacked) {
         EXPECT_EQ(GetLower(collection, L"Base"), 0);
         EXPECT_TRUE(collection.Validate());
     }
-    // Without the lowest dielectric the next one stays around its metal, for the stack still has its bottom.
+    // B doesn't move down when the lowest dielectric is removed, because the lowest layer of the stack is metal.
     LCCollection collection =
         MakeOverlapping({Metal(L"Top", 5, 20), Dielectric(L"B", 15, 10), Dielectric(L"A", 10), Metal(L"Bottom", 5)});
     EXPECT_TRUE(collection.RemoveLayer(L"A", true));
@@ -110,14 +110,14 @@ TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {
     EXPECT_EQ(Show(collection), "M 5-6, Fixed 2-3, D 0-10");
     variables.SetH(0.5);
     EXPECT_EQ(Show(collection), "Fixed 2-3, M 0.5-1.5, D 0-10");
-    variables.SetH(4);  // lifts other metal that lay on it
+    variables.SetH(4);  // lifts other metal that lay above it
     EXPECT_EQ(Show(collection), "Fixed 4-5, M 4-5, D 0-10");
     collection.ShiftElevations(k_Micrometre);
     EXPECT_EQ(Show(collection), "Fixed 5-6, M 4-5, D 1-11");
     EXPECT_TRUE(collection.RemoveLayer(L"M", true));
     EXPECT_EQ(Show(collection), "Fixed 5-6, D 1-11");
 
-    // Component layers do so even when the stack itself has no expressions.
+    // Component layers also move past others, even when the stack itself has no expressions.
     collection.SetComponentLayers({metal, Metal(L"Pad", 1, 2)});
     EXPECT_EQ(collection.FindByName(L"M")->GetOrderIndex(), 0);
     variables.SetH(1);
@@ -164,7 +164,7 @@ TEST(LCCollectionElevations, StoredViaLayersFollowMetalWhoseVariableChanged) {
 TEST(LCCollectionElevations, MoveAsAskedAndKeepTheirAmountsInOtherUnits) {
     LCCollection collection;
     collection.AddStackupLayers({Metal(L"Top", 5, 30), Dielectric(L"Core", 20, 10), Dielectric(L"Base", 10)});
-    collection.UpdateElevationAbove(L"Core", -25 * k_Micrometre);  // never below the one that shrank
+    collection.UpdateElevationAbove(L"Core", -25 * k_Micrometre);  // nothing sinks below the layer that shrank
     EXPECT_EQ(Show(collection), "Core 10-30, Top 10-15, Base 0-10");
     collection.UpdateElevations(true);
     collection.ShiftElevations(7 * k_Micrometre);

@@ -62,7 +62,8 @@ void ExpectSame(const LCCollection& collection, const Model& model, double botto
     }
 }
 
-// The lowest metal that a zone has in common with zone 0 lies at one elevation in both, or else the lowest dielectric.
+// The elevation at which a zone begins. The lowest metal layer that it shares with zone 0 lies at the same elevation in
+// both. If they share no metal, that holds for the lowest dielectric. The result is NaN if they share no layer.
 double GetBottomOfZone(const Model& first, const Model& zone) {
     auto getHeight = [](const Model& model, const Model::Row& wanted) {
         double height = 0;
@@ -95,8 +96,8 @@ void ExpectSameFamily(const LCCollection& collection, const Model& model) {
     }
 }
 
-// Random edits of a stackup, which is sometimes one laminate and sometimes a family of zones. Any member is asked for
-// them.
+// Random edits of a stackup, which is sometimes one laminate and sometimes a family of zones. In a family, the master
+// or any zone may get the edit.
 TEST(LCCollection, FollowsAPlainListThroughRandomEdits) {
     AssertLog failures;
     for (unsigned seed = 0; seed < 60; ++seed) {
@@ -261,7 +262,7 @@ TEST(LCCollection, FindsLayersByQualifiedIdsAndNames) {
     plain.AddStackupLayers({top});
     EXPECT_EQ(plain.FindById(idInSecond), plain.FindById(12));
     EXPECT_EQ(plain.FindByName(L"A;Top"), plain.FindById(12));
-    for (LCCollection* each : {&plain, &collection}) {  // unless a layer itself has such a name
+    for (LCCollection* each : {&plain, &collection}) {  // a layer whose own name is "A;Top" comes first
         const LCLayer* added = each->AddLayerAbove(Metal(L"A;Top", 1));
         ASSERT_TRUE(added);
         EXPECT_EQ(each->FindByName(L"a;top"), added);
@@ -303,7 +304,7 @@ TEST(LCCollection, BringsLayersBackAsTheSameObjectsWhenItKeepsOrphans) {
     ASSERT_TRUE(collection.RemoveLayer(L"Back", true));
     LCLayer plain(L"Plain", layer::k_UserLayer);
     plain.SetId(copy->GetId());
-    EXPECT_NE(collection.AddLayerAbove(plain), layer);  // another class
+    EXPECT_NE(collection.AddLayerAbove(plain), layer);  // it is of another class
     layer->SetId(77);
     copy->SetId(77);
     collection.UpdateElevations(false);  // notices the orphan's new id
@@ -346,7 +347,7 @@ TEST(LCCollection, KeepsComponentLayersApartAndInOrder) {
         lead.SetId(collection.GetUnusedLayerId());
         collection.AddComponentLayer(lead.Clone(/*keepId=*/true));
     }
-    EXPECT_EQ(lcu::GetComponentLayers(collection).size(), 4u);  // also two at the same place
+    EXPECT_EQ(lcu::GetComponentLayers(collection).size(), 4u);  // though the two leads lie at the same place
 }
 
 TEST(LCCollection, TakesStoredLayersAsTheyAre) {

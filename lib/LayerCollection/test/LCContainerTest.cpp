@@ -33,7 +33,7 @@ TEST(LCContainer, KeepsLayersWhoseKeysAreTaken) {
     const auto released = container.ReleaseLayers(k_ByName);
     ASSERT_EQ(released.size(), 3u);
     EXPECT_EQ(released[0].get(), third);
-    EXPECT_EQ(released[2].get(), second);  // after those that the index knows
+    EXPECT_EQ(released[2].get(), second);  // it comes after the layers that the index knows
     EXPECT_EQ(container.CountLayers(), 0u);
 }
 

@@ -17,7 +17,7 @@ TEST(Lengths, SumsStayShort) {
     const auto value = [](const wchar_t* text) { return Value(text, Units::kMillimetre); };
     const Value one = value(L"1"), h = value(L"h"), a = value(L"a"), minusH = value(L"-h");
     const Value sum = value(L"a+h"), notItsOpposite = value(L"-a+h"), inMicrometres(L"h + 1", Units::kMicrometre);
-    names.reset();  // as after a cell is loaded
+    names.reset();  // after a cell is loaded there is no name space either
 
     const struct {
         Value result;

@@ -19,7 +19,7 @@ class ValidStackups : public testing::EmptyTestEventListener {
 };
 
 [[maybe_unused]] const bool k_IsListening = [] {
-    testing::UnitTest::GetInstance()->listeners().Append(new ValidStackups);  // which owns it
+    testing::UnitTest::GetInstance()->listeners().Append(new ValidStackups);  // the list owns the listener
     return true;
 }();
 
