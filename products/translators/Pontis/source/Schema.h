@@ -15,10 +15,10 @@
 // Three families of properties have names made at run time and are not listed: "TOVAuto_ProdProp_%d_%d" on most
 // objects, "TOVAuto_SolverOption_%d_%s" on terms and "TOVAuto_DesignUnit_%s" on designs.
 //
-// Hosts get nothing of the properties that are marked as unused. Those are there for other programs.
+// Properties that are marked as unused are there for other programs. Hosts don't get them.
 //
-// While the database is open, mTOVMgr leads from an object to what was made of it. It is a bare pointer, and is read
-// back as exactly the type that is named here.
+// While the database is open, the property mTOVMgr of a stored object points to the object that was made from it. It is
+// a bare pointer, so it must be read as exactly the type that is named here.
 
 namespace ponx {
 using namespace OpenAccess_4;
