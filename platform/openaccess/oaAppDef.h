@@ -16,7 +16,7 @@ namespace OpenAccess_4 {
 // A type of application object, such as "typePoint".
 class oaAppObjectDef {
 public:
-    static const oaAppObjectDef* get(std::string_view name);  // finds or makes
+    static const oaAppObjectDef* get(std::string_view name);  // finds the type, or makes it
 
     const oaString& getName() const { return m_Name; }
 
@@ -24,7 +24,7 @@ private:
     friend struct Internals;
     oaAppObjectDef(oaString name, std::uint32_t number) : m_Name(std::move(name)), m_Number(number) {}
     oaString m_Name;
-    std::uint32_t m_Number;  // counts the types of the process
+    std::uint32_t m_Number;  // its place among the types of the process
 };
 
 // What a definition is for: a kind of object, or one type of application object.
@@ -39,7 +39,8 @@ struct oaOwner {
 
 class oaAppDef {
 public:
-    // These find a definition by its name, type of data and owner, or make it. One that exists keeps its default.
+    // These return the definition with this name, type of data and owner, and make it if there is none. An existing
+    // definition keeps its default.
     static const oaAppDef* getInt(std::string_view name, oaOwner, std::int32_t fallback, bool stored);
     static const oaAppDef* getDouble(std::string_view name, oaOwner, double fallback, bool stored);
     static const oaAppDef* getString(std::string_view name, oaOwner, const oaString& fallback, bool stored);
@@ -48,15 +49,16 @@ public:
     static const oaAppDef* getInter(std::string_view name, oaOwner, bool stored);  // a reference within one database
     static const oaAppDef* getVoid(std::string_view name, oaOwner);                // a pointer that is never stored
 
-    static const oaAppDef* getByNumber(std::size_t number);  // below getCount(); the oldest has 0
+    static const oaAppDef* getByNumber(std::size_t number);  // below getCount(); the oldest definition has 0
     // Null when there is no such definition.
     static const oaAppDef* find(std::string_view name, oaOwner, oaType);
-    static std::size_t getCount();  // of the process; it grows when a file brings new ones
+    static std::size_t getCount();  // of all definitions; reading a file may add some
 
     const oaString& getName() const { return m_Name; }
     oaType getType() const { return m_Type; }  // intDef, doubleDef, stringDef, ...
 
-    // The value that the object has. If it has none, the default that came with its file, or else that of the process.
+    // The value of the object. If it has none, these return the default that came with its file, or else the default of
+    // the process.
     std::int32_t getInt(const oaObject*) const;
     double getDouble(const oaObject*) const;
     oaString getString(const oaObject*) const;
@@ -95,11 +97,11 @@ private:
     oaOwner m_Owner;
     Default m_Default;
     bool m_Stored;
-    std::uint32_t m_Number;  // counts the definitions of the process
+    std::uint32_t m_Number;  // its place among the definitions of the process
 };
 
-// Runs `define` in the next oaDesignInit. Every AppProperty is defined this way, before a file can bring another
-// default.
+// Runs `define` in the next oaDesignInit. Every AppProperty is defined this way, so that no file can bring another
+// default first.
 void defineAtDesignInit(std::function<void()> define);
 
 template <class T>
@@ -107,7 +109,8 @@ concept oaReference = std::same_as<T, oaObject*> || requires {
     std::remove_pointer_t<T>::kKind;
 };
 
-// One row of a program's schema as a constant; names built at run time use oaAppDef. T is one of these:
+// A property whose name is known at compile time, as a constant. For names that are built at run time, use oaAppDef. T
+// is one of these:
 // - std::int32_t, double, bool, oaString, or std::int64_t for a time;
 // - oaObject* or a pointer to a class of objects: a reference, which reads null when its target is of another kind;
 // - any other pointer, also to an incomplete type: it is never stored.
@@ -127,7 +130,7 @@ public:
         return m_Def;
     }
 
-    // For null the fallback, so that chains of references need no tests.
+    // Returns the fallback when `object` is null, so that chains of references need no tests.
     T get(const Owner* object) const {
         if (!object) return m_Fallback;
         if constexpr (std::same_as<T, std::int32_t>)

@@ -41,8 +41,8 @@ public:
     // Closes all that is open in it and gives back the write lock. The pointer is invalid from then on.
     void close();
 
-    // For 'a' it takes the write lock, and answers false when another has it. For 'r' it always answers true. The lock
-    // ends with the process at the latest.
+    // Mode 'a' takes the write lock, and returns false when somebody else has it. Mode 'r' takes no lock and always
+    // returns true. The lock ends with the process at the latest.
     bool getAccess(char mode);
 
     const oaScalarName& getName() const { return m_Name; }         // the opened name
@@ -60,8 +60,8 @@ private:
 
     oaScalarName m_Name;
     files::Path m_FullPath;
-    files::Handle m_WriteLock;                  // none: not held
-    std::set<AString, NoCaseLess> m_CellNames;  // of all cells there; read when the first design is created
+    files::Handle m_WriteLock;                  // empty while the lock isn't held
+    std::set<AString, NoCaseLess> m_CellNames;  // of all cells; read when the first design is created
     std::unordered_map<std::string, std::unique_ptr<oaDesign>> m_Designs;  // the open ones, by the paths of their files
     std::unique_ptr<oaTech> m_Tech;                                        // null: not open
 };

@@ -20,9 +20,9 @@ class oaDatabase;
 class oaDesign;
 class oaTech;
 struct oaInstTerm;
-struct Internals;  // makes objects and names what is stored of them
+struct Internals;  // makes objects and lists which of their members are stored
 
-enum class oaKind : std::uint8_t {  // the numbers stand in files
+enum class oaKind : std::uint8_t {  // files store these numbers
     design,
     net,
     shape,
@@ -38,7 +38,8 @@ enum class oaKind : std::uint8_t {  // the numbers stand in files
 };
 inline constexpr std::size_t k_KindCount = 12;
 
-enum class oaType : std::uint16_t {  // programs may test for the numbers below 1000, which stay; the others are free
+// The numbers below 1000 are fixed, since programs may test for them. The others may change.
+enum class oaType : std::uint16_t {
     dot = 13,
     ellipse = 14,
     path = 16,
@@ -60,7 +61,7 @@ enum class oaType : std::uint16_t {  // programs may test for the numbers below 
     voidDef
 };
 
-// An ordinary property; its value is text, whatever it holds.
+// An ordinary property. Its value is always a text.
 class oaProp {
 public:
     oaProp() = default;
@@ -86,7 +87,7 @@ public:
     // The design that holds the object, or the design itself; null for technology objects.
     oaDesign* getDatabase() const;
 
-    // The definitions with a value on this object, in the order in which the database first got a value of each.
+    // The definitions with a value on this object, in the order in which the database first got a value for each.
     std::vector<const oaAppDef*> getAppDefs() const;
 
     // Valid until the next addProp in this database.
@@ -106,7 +107,7 @@ protected:
 
 using ObjectTable = std::pmr::vector<oaObject*>;  // of one kind, in order of creation
 
-// The object as a T; null for null and for an object of another kind.
+// The object as a T, or null when it is of another class. The object may be null.
 template <class T>
 const T* as(const oaObject* object) {
     if (!object || object->getKind() != T::kKind) return nullptr;
@@ -302,7 +303,7 @@ private:
     oaNet* m_Net = nullptr;
 };
 
-// The names of a cell view. A database keeps them once for all its instances.
+// The names of a cell view. All instances of the view in one database share them.
 struct MasterName {
     oaScalarName lib, cell, view;
     friend auto operator<=>(const MasterName&, const MasterName&) = default;
@@ -359,7 +360,8 @@ struct oaArrayInst : oaInst {
     std::uint32_t getColumns() const { return m_Columns; }
 
     using oaInst::getTransform;
-    // Where the element stands; throws when that lies outside 32 bits or the array has no such element.
+    // The transform of one element. Throws when the array has no such element, or when its position doesn't fit into 32
+    // bits.
     oaTransform getTransform(std::uint32_t row, std::uint32_t column) const;
 
 private:
@@ -440,7 +442,7 @@ private:
     oaAppObject() = default;
 
     std::uint32_t m_DefNumber = 0;
-    std::uint32_t m_Generation = 0;  // no earlier object with the same index had this one
+    std::uint32_t m_Generation = 0;  // tells the object from earlier ones with the same index
 };
 
 struct oaLayer : oaObject {
@@ -458,7 +460,7 @@ private:
     oaName m_Name;
 };
 
-// Its type is stdViaDef when it is not custom.
+// The type of a definition that is not custom is stdViaDef.
 struct oaViaDef : oaObject {
     static constexpr oaKind kKind = oaKind::viaDef;
     static oaViaDef* create(oaTech*, oaName, std::int32_t layer1, std::int32_t layer2, bool custom = true);

@@ -6,8 +6,8 @@
 
 namespace OpenAccess_4 {
 
-// Defines every AppProperty constant. Before it, asking for a definition, a library or a list throws notInitialised.
-// May be repeated.
+// Defines every AppProperty constant. Until this has run, asking for a definition, a library or a list throws
+// notInitialised. Further calls do no harm.
 void oaDesignInit();
 
 struct oaSocket {
@@ -18,8 +18,8 @@ struct oaClientSocket {
     int connect(const oaString& host, int port);  // 0: nobody answered within a second
 };
 
-// Starts the program of that name in the working directory, detached; does nothing when there is none, and throws when
-// it does not start.
+// Starts a program that lies in the working directory, detached from this process. Does nothing when there is no such
+// program, and throws when the program can't be started.
 void oaStartDaemon(const oaString& program);
 
 }  // namespace OpenAccess_4

@@ -20,7 +20,7 @@ constexpr std::size_t CountBits(std::uint64_t bits) {
 }
 
 // The values of one property, by the index of the object that has them. Most properties are set on few objects, or on
-// whole runs of them: so values stand in blocks of 64 objects, and only objects with a value take room.
+// whole runs of them. So the values are kept in blocks for 64 objects each, and only objects with a value take room.
 template <class T>
 class Column {
 public:
@@ -28,7 +28,7 @@ public:
         explicit Block(std::pmr::memory_resource* memory) : values(memory) {}
 
         std::uint64_t has = 0;       // bit i: object i of the block has a value
-        std::pmr::vector<T> values;  // of these objects, in their order
+        std::pmr::vector<T> values;  // of the objects that have one, in the order of the objects
 
         static std::uint64_t BitOf(std::uint32_t object) { return std::uint64_t(1) << object % k_BlockSize; }
         std::size_t PlaceOf(std::uint32_t object) const { return CountBits(has & (BitOf(object) - 1)); }
@@ -82,7 +82,8 @@ public:
         std::vector<std::pair<std::uint32_t, const Block*>> sorted;
         sorted.reserve(m_Blocks.size());
         for (const auto& [number, block] : m_Blocks) {
-            if (block.has) sorted.emplace_back(number, &block);  // else memory ran out before its first one
+            // A block has no values if memory ran out when it got its first one.
+            if (block.has) sorted.emplace_back(number, &block);
         }
         std::sort(sorted.begin(), sorted.end());
         return sorted;
@@ -111,7 +112,8 @@ private:
 
     std::pmr::unordered_map<std::uint32_t, Block> m_Blocks;  // by object / 64
 
-    // The block of the last question, or null: most walks go from object to object.
+    // The block that was looked up last, or null. Most callers go from object to object and so need the same block
+    // again.
     mutable Block* m_Last = nullptr;
     mutable std::uint32_t m_LastNumber = 0;
 };

@@ -27,8 +27,8 @@ static_assert(sizeof(Header) == 24);
 template <class Database>
 constexpr const char* k_Mark = std::same_as<Database, oaDesign> ? "oaDESIGN" : "oaTECHDB";
 
-// The checksum of the bytes after the header. They are added in pieces, of which only the last may have a length that
-// is no multiple of 8.
+// The checksum of the bytes after the header. The bytes are added in pieces. The length of each piece but the last must
+// be a multiple of 8.
 class Checksum {
 public:
     explicit Checksum(std::uint64_t length) : m_Sum(length) {}
@@ -95,7 +95,8 @@ struct Internals::Format {
         o.m_Type = custom ? oaType::other : oaType::stdViaDef;
     }
 
-    // Whole files. Each number is the least number of bytes that such an object takes there.
+    // These two list the content of whole files. The numbers tell how many bytes an object of these classes takes at
+    // least.
     template <class A>
     static void Exchange(A& a, oaDesign& design) {
         bool hasBlock = design.m_Block != nullptr;
@@ -151,7 +152,8 @@ public:
         }
         if (checksum.Get() != header.checksum) Damaged("has a wrong checksum");
 
-        // The second pass reads the content. Most files fit into the window and are there already.
+        // The second pass reads the content. Most files fit into the window, which then holds all of their content
+        // already.
         m_At = m_Window.get();
         if (length <= m_WindowSize) return;
         m_File.Seek(sizeof header);
@@ -185,7 +187,8 @@ public:
         for (T& element : list) exchange(element);
     }
 
-    // Objects of one class, or of several. Then a byte before each object tells its class: the place in the list T.
+    // Reads objects of the classes T. If there are several classes, a byte before each object tells the place of its
+    // class in the list T.
     template <class... T>
     void Objects(std::size_t leastSize) {
         const std::uint32_t count = GetCount(leastSize);
@@ -344,7 +347,7 @@ private:
             ReadColumn<std::int64_t>(type, name, owner) || ReadColumn<Reference>(type, name, owner);
     }
 
-    // False: `type` is not that of T.
+    // Returns false when `type` isn't the number of the type T.
     template <class T>
     bool ReadColumn(std::uint8_t type, const oaString& name, const oaOwner& owner) {
         if (type != k_ValueType<T>) return false;
@@ -410,7 +413,7 @@ private:
     ObjectStore& m_Store;
     files::InputFile m_File;
     std::vector<const oaAppObjectDef*> m_Defs;
-    MasterName m_Master;  // the last one that was read; its texts have room for the next
+    MasterName m_Master;  // the last one that was read; the next one reuses the memory of its texts
 
     std::unique_ptr<char[]> m_Window;
     std::size_t m_WindowSize = 0;
@@ -459,8 +462,9 @@ struct Internals::StoredObjects {
         return object ? CodeOf(object->m_Kind, object->m_Index) : k_None;
     }
 
-    std::array<std::vector<std::uint32_t>, k_KindCount> indices;  // stored ones by those in memory; empty: the same
-    std::vector<const oaAppObjectDef*> defs;                      // types of application objects
+    // For each kind, the stored index by the index in memory. The list is empty when both are the same.
+    std::array<std::vector<std::uint32_t>, k_KindCount> indices;
+    std::vector<const oaAppObjectDef*> defs;  // types of application objects
     std::unordered_map<const oaAppObjectDef*, std::uint32_t> defIndices;
 
 private:
@@ -469,7 +473,8 @@ private:
     }
 };
 
-// Writes to the file, or without one only measures: the checksum can't start before the length is known.
+// Writes to the file. Without a file it only measures the length, since the checksum can't start before the length is
+// known.
 class Internals::Writer {
 public:
     static constexpr bool k_Reads = false;
@@ -552,7 +557,7 @@ private:
     template <class T>
     using KindOf = std::integral_constant<oaKind, T::kKind>;
 
-    // False: the object is no T.
+    // Returns false when the object is no T.
     template <class T>
     bool PutObject(oaObject* object, std::uint8_t code, bool withCode) {
         T* known = as<T>(object);

@@ -29,7 +29,7 @@ struct Reference {
     std::uint32_t generation = 0;  // of an application object
 };
 
-// Finds objects of one kind by name. The index is built at the first question and kept up to date from then on.
+// Finds objects of one kind by name. The index is built by the first search and kept up to date from then on.
 class NameIndex {
 public:
     // The indices of the objects of that name, ascending.
@@ -60,7 +60,7 @@ struct ClassList {
 // pool.
 using OwningClasses = ClassList<oaNet, oaText, oaScalarInst, oaArrayInst, oaTerm, oaGroup, oaLayer, oaViaDef>;
 
-// The objects of a database and the values of their properties. Whatever there may be millions of lies in one pool.
+// The objects of a database and the values of their properties. Everything that can exist in millions lies in one pool.
 class ObjectStore {
 public:
     // The place of a type in this list is its number in files; pointers are never stored.
@@ -80,9 +80,10 @@ public:
     std::vector<std::uint32_t> places;     // by number of definition: 1 + place in `properties`; 0: no value yet
     std::array<Column<std::vector<oaProp>>, k_KindCount> props;
     NameIndex insts, groups, viaDefs;
-    std::uint32_t generation = 0;  // that new application objects get; it counts how often indices became free
+    // The generation that new application objects get. It grows whenever indices become free for new objects.
+    std::uint32_t generation = 0;
 
-    // Null: no object ever had a value.
+    // Returns null when no object ever had a value.
     const Property* Find(std::uint32_t definition) const {
         if (definition >= places.size() || !places[definition]) return nullptr;
         return &properties[places[definition] - 1];
@@ -109,7 +110,7 @@ private:
     std::vector<std::vector<oaPoint>> m_LongOutlines;  // too long for the pool to keep
 };
 
-// The number by which files name the type of data T.
+// The number that stands for the type of data T in files.
 template <class T, class Values = ObjectStore::Values>
 inline constexpr std::size_t k_ValueType = 0;
 template <class T, class... Columns>
@@ -119,10 +120,11 @@ inline constexpr std::size_t k_ValueType<T, std::variant<Columns...>> = [] {
     return place;
 }();
 
+// The types of definitions, in the order of ObjectStore::Values.
 inline constexpr std::array k_DefTypes = {oaType::intDef,  oaType::doubleDef, oaType::stringDef, oaType::booleanDef,
-                                          oaType::timeDef, oaType::interDef,  oaType::voidDef};  // as in Values
+                                          oaType::timeDef, oaType::interDef,  oaType::voidDef};
 
-bool IsFileName(const std::string& name);  // whether a cell or view may have it
+bool IsFileName(const std::string& name);  // whether a cell or view may have this name
 
 void RequireInit();   // throws notInitialised before DefineSchema
 void DefineSchema();  // runs what defineAtDesignInit was given
@@ -134,7 +136,7 @@ struct Internals {
     static ObjectStore& StoreOf(const oaObject* object) { return *object->m_Database->m_Store; }
     static Reference ReferTo(const oaObject* object);
 
-    // Null: nothing there.
+    // Returns null when there is no such object.
     static oaObject* ObjectAt(oaDatabase* database, std::uint32_t code) {
         const std::uint32_t kind = code / k_MaxObjects, index = code % k_MaxObjects;
         if (kind >= k_KindCount) return nullptr;
@@ -142,7 +144,7 @@ struct Internals {
         const ObjectTable& table = database->m_Store->tables[kind];
         return index < table.size() ? table[index] : nullptr;
     }
-    // Null also when another object has taken the place.
+    // Also returns null when another object has taken the place of the one that the reference means.
     static oaObject* Resolve(oaDatabase* database, Reference reference) {
         oaObject* object = ObjectAt(database, reference.code);
         const auto* appObject = as<oaAppObject>(object);
@@ -156,7 +158,7 @@ struct Internals {
         ObjectStore& store = *database->m_Store;
         ObjectTable& table = store.tables[std::size_t(T::kKind)];
         if (table.size() >= k_MaxObjects) throw oaException(oaError::badArgument, "Too many objects of one kind.");
-        T* made = new (store.pool.GetRoomFor<T>()) T;  // owns nothing yet
+        T* made = new (store.pool.GetRoomFor<T>()) T;  // owns nothing yet, so nothing leaks if push_back throws
         made->m_Database = database;
         made->m_Index = static_cast<std::uint32_t>(table.size());
         made->m_Kind = T::kKind;
@@ -200,11 +202,11 @@ struct Internals {
     static std::unique_ptr<T> Make(oaLib*, files::Path path, bool writable);
     template <class T>
     static std::unique_ptr<T> Load(oaLib*, files::Path path, bool writable, const char* suffix = "");
-    static void Lock(oaLib*);  // unless it holds the write lock already
+    static void Lock(oaLib*);  // takes the write lock, unless the library has it already
     static void Save(oaDatabase*, const char* suffix);
     struct DesignPlace;
 
-    // The stored form of a database; DatabaseFile.cpp has them.
+    // The stored form of a database. DatabaseFile.cpp defines all of these.
     struct Format;
     struct StoredObjects;
     class Reader;

@@ -30,7 +30,7 @@ struct Registry {
     std::unordered_map<std::string_view, std::unique_ptr<oaAppObjectDef>> appObjectDefs;
     std::vector<const oaAppObjectDef*> appObjectDefsByNumber;
     std::unordered_map<Identity, std::unique_ptr<oaAppDef>, IdentityHash> appDefs;
-    std::vector<const oaAppDef*> byNumber;  // after a failure it may have one entry too many
+    std::vector<const oaAppDef*> byNumber;  // has one entry too many if memory ran out during the last definition
 };
 
 Registry& GetRegistry() {

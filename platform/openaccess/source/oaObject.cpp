@@ -12,7 +12,7 @@ void Require(bool condition, const char* what) {
     if (!condition) throw oaException(oaError::wrongObject, what);
 }
 
-// Null passes: nets are optional.
+// A null object is accepted, since nets are optional.
 void RequireSame(const oaDatabase* database, const oaObject* object) {
     Require(!object || Internals::DatabaseOf(object) == database, "The object belongs to another database.");
 }
@@ -139,7 +139,8 @@ void oaInst::setMaster(oaScalarName lib, oaScalarName cell, oaScalarName view) {
 template <class T>
 T* oaInst::Make(oaBlock* block, const MasterName& master, oaName name, const oaTransform& transform, bool stored) {
     ObjectStore& store = Internals::StoreOf(GetDatabase(block));
-    const MasterName* kept = store.Keep(master);  // first: no instance is without one, even when memory runs out
+    // This comes first, so that no instance is ever without a master, even when memory runs out.
+    const MasterName* kept = store.Keep(master);
     T* inst = Add<T>(block);
     inst->m_Master = kept;
     inst->m_Name = std::move(name);

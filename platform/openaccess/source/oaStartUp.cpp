@@ -1,5 +1,5 @@
 #ifdef _WIN32
-#include <winsock2.h>  // before all that may bring windows.h
+#include <winsock2.h>  // before any header that may include windows.h
 #include <ws2tcpip.h>
 #endif
 
@@ -135,8 +135,8 @@ void oaStartDaemon(const oaString& program) {
     const std::string path = OnDisk([&] { return files::Path(program).GetAbsolute().GetNative(); });
     char* const arguments[] = {const_cast<char*>(path.c_str()), nullptr};
 
-    // The program's parent ends at once, so that the host never has to wait for the program. The pipe closes when the
-    // program starts; else it brings the reason.
+    // A process in between starts the program and ends at once, so that the host never has to wait for the program. The
+    // pipe closes when the program starts. If it can't start, the error number comes through the pipe.
     int report[2];
     if (pipe2(report, O_CLOEXEC)) FailStart(program, errno);
     const pid_t parent = fork();

@@ -43,8 +43,8 @@ inline unsigned IdOf(oaError error) { return static_cast<unsigned>(error); }
 std::string GetContent(const std::string& path);
 void SetContent(const std::string& path, const std::string& content);
 
-// A design with an object of every class, a value of every type and a reference to every kind; a technology database
-// likewise. `Dump` shows all that can be read of them.
+// FillSample makes objects of every class, values of every type and references to every kind of object. Dump shows
+// everything that can be read from a database.
 void FillSample(oaDesign*);
 void FillSample(oaTech*);
 std::string Dump(oaDesign*);

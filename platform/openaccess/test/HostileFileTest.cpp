@@ -87,7 +87,7 @@ TEST_F(HostileFileTest, EveryMutationOpensOrIsRefused) {
             ASSERT_TRUE(error == 0 || error == IdOf(oaError::damaged)) << "round " << round << ": error " << error;
             opened += !error;
         }
-        EXPECT_GT(opened, rounds / 100);  // else the checksum is wrong and nothing was tried
+        EXPECT_GT(opened, rounds / 100);  // otherwise Seal is wrong, and only checksums were tested
         EXPECT_LT(opened, rounds);
     };
     check(m_DesignPath, 18000, OpenDesign);

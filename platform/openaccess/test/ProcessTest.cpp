@@ -16,7 +16,8 @@ namespace OpenAccess_4 {
 
 namespace {
 
-// Runs `action` in a child process. It ends by _exit, so that nothing runs there that belongs to this process.
+// Runs `action` in a child process. The child ends by _exit, so that it runs none of the destructors and exit handlers
+// of this process.
 template <class F>
 pid_t StartChild(F action) {
     const pid_t child = fork();
@@ -33,7 +34,7 @@ bool Succeeds(pid_t child) {
     return waitpid(child, &status, 0) == child && WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
-// Blocks until the child has written a byte.
+// Lets this process wait until a child has reached some point.
 class Signal {
 public:
     Signal() { EXPECT_EQ(pipe(m_Ends), 0); }
@@ -191,7 +192,7 @@ TEST_F(OpenAccessTest, FindsAndStartsTheDaemon) {
 
     const std::filesystem::path before = std::filesystem::current_path();
     std::filesystem::current_path(m_Directory);
-    oaStartDaemon("oaFSLockD.exe");  // there is none
+    oaStartDaemon("oaFSLockD.exe");  // does nothing, since there is no such program yet
     SetContent("oaFSLockD.exe", "#!/bin/sh\necho started > started.tmp && mv started.tmp started\n");
     EXPECT_EQ(GetError([] { oaStartDaemon("oaFSLockD.exe"); }), IdOf(oaError::file));
     std::filesystem::permissions("oaFSLockD.exe", std::filesystem::perms::owner_all);
