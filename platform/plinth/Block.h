@@ -60,7 +60,7 @@ public:
     bool IsNumber() const;    // a number without a unit
     AString GetText() const;  // the value as a person would write it, whatever its kind
 
-    void AppendPacked(std::wstring& text) const;  // as it stands in a packed text
+    void AppendPacked(std::wstring& text) const;  // appends the value as packed text
 
 private:
     friend class CToken_istring;
@@ -83,7 +83,7 @@ public:
 
     const AString& GetItemName() const;  // empty for an unnamed value
 
-    // The item as one of the three, or null when it is another.
+    // The item as a value, a block or a function block. Null when it is something else.
     CBlock_value* AsValue() { return m_Block ? nullptr : &m_Value; }
     const CBlock_value* AsValue() const { return m_Block ? nullptr : &m_Value; }
     CBlock* AsBlock();
@@ -92,7 +92,7 @@ public:
     const CBlock* AsFunc() const;
 
 private:
-    AString m_Name;  // of a value; a block knows its own
+    AString m_Name;  // the name of a value; a block has its own
     CBlock_value m_Value;
     std::unique_ptr<CBlock> m_Block;
 };
@@ -113,10 +113,11 @@ public:
     std::span<const CBlock_item> Items() const { return m_Items; }
     void Add(AString name, CBlock_value value);  // an empty name makes an unnamed value
     void Add(CBlock block);
-    CBlock& AddBlock(AString name);  // to be filled; the reference stays good while this block lives
+    CBlock& AddBlock(AString name);  // adds an empty block; the reference stays valid while this block lives
     CBlock& AddFunc(AString name);
 
-    // The first item of that kind and name, or null. Each call looks through the items: walk long blocks instead.
+    // The first item of that kind and name, or null. Each call searches all items, so walk through a long block
+    // instead.
     CBlock_value* FindValue(std::wstring_view name);
     const CBlock_value* FindValue(std::wstring_view name) const;
     CBlock* FindBlock(std::wstring_view name);

@@ -10,21 +10,21 @@
 namespace io {
 
 // T: bool, 32- and 64-bit integers, double, AString, Value. Reading gives kReadPartly for a stored value that doesn't
-// convert, kReadMissing without one; writing appends.
+// convert, and kReadMissing when there is no value. Writing appends the value.
 template <class T>
 ReadError DoDataExchange(CBlock& block, bool read, std::wstring_view key, T& target, TExcRq required = kOptional);
 
-// Stores an enumeration as a name: `names` has one for each number, from 0 on. A value beyond them is not written; an
-// unknown name gives kReadPartly.
+// Stores an enumeration as a name: `names` has one for each number, from 0 on. A number without a name is not written.
+// Reading an unknown name gives kReadPartly.
 template <class E>
 ReadError DoDataExchangeEnum(CBlock& block, bool read, std::wstring_view key, E& target,
                              std::span<const wchar_t* const> names, TExcRq required = kOptional);
 
-// The block of that name: found, or null, when reading; appended when writing.
+// Reading returns the block of that name, or null. Writing appends a new one and returns it.
 CBlock* ExchangeBlock(CBlock& parent, bool read, std::wstring_view key);
 CBlock* ExchangeFunc(CBlock& parent, bool read, std::wstring_view key);
 
-// Gives kReadBad for a stored value that doesn't convert, kReadMissing without one.
+// Gives kReadBad for a stored value that doesn't convert, and kReadMissing when there is no value.
 template <class T>
 ReadError QueryNamedValue_G(const CBlock& block, std::wstring_view key, T& target);
 
@@ -81,7 +81,7 @@ public:
     bool IsAtEnd();               // nothing but blanks is left
     bool ReadMark(wchar_t mark);  // false when another character comes next; then only blanks are skipped
     bool ReadToken(Token& token);
-    bool ReadValue(const Token& token, CBlock_value& value);  // with the unit that may follow
+    bool ReadValue(const Token& token, CBlock_value& value);  // also reads the unit, if one follows
 
 private:
     void SkipBlanks();
@@ -98,7 +98,7 @@ class CNamed_value_manip {
 public:
     CNamed_value_manip(AString name, T* target, T expected = {})
         : m_Name(std::move(name)), m_Target(target), m_Expected(std::move(expected)) {}
-    bool Read(CToken_istring& text) const;  // false: the position is kept
+    bool Read(CToken_istring& text) const;  // when it returns false, the position is kept
 
 private:
     template <class U>

@@ -26,13 +26,13 @@
 
 struct FieldOptions {
     std::span<const wchar_t* const> names = {};  // of an enumeration, as stored
-    const wchar_t* unknown = L"kUnknown";        // stands in the tagged text for a value without a name
+    const wchar_t* unknown = L"kUnknown";        // the tagged text shows this for a value without a name
     const wchar_t* tag = nullptr;  // if it differs from the key; L"" keeps the field out of the tagged text
     bool matchCase = false;        // texts are compared exactly
     bool compared = true;
-    bool reported = true;       // its result enters the result of the record
+    bool reported = true;       // the result of its exchange counts for the whole record
     bool onceOutside = false;   // in older files the field stands beside the record's block
-    bool outside = false;       // in all files it does
+    bool outside = false;       // in all files the field stands there
     bool mayBeMissing = false;  // its absence is not reported
 };
 
@@ -42,12 +42,12 @@ struct FieldOptions {
 template <class S>
 void ExchangeFields(S& object, io::CBlock& block, bool read, io::CReadError& error, io::CBlock* outside = nullptr);
 
-// Whether all compared fields agree: texts without regard to case, doubles but for rounding, all others exactly.
+// Whether all compared fields agree: texts without regard to case, doubles apart from rounding, all others exactly.
 template <class S>
 bool HasSameFields(const S& a, const S& b);
 
-// Appends each field as <Key>value</Key>. Nothing in texts is escaped. A record with GetXMLString brings its own tag;
-// the elements of a list follow each other; an entry of a map is <Data><Name>key</Name><Value>value</Value></Data>.
+// Appends each field as <Key>value</Key>. Nothing in texts is escaped. A record with GetXMLString supplies its own tag.
+// The elements of a list follow each other. An entry of a map is <Data><Name>key</Name><Value>value</Value></Data>.
 template <class S>
 void AppendFields(AString& text, const S& object);
 
@@ -55,7 +55,7 @@ void AppendFields(AString& text, const S& object);
 template <class S>
 void SetOwnerOfFields(S& object, IReceiver* owner);
 
-// Whether any Value is an expression, among the fields, in lists, or in records with IsParameterized.
+// Whether any Value is an expression. This covers the fields, lists, and records with IsParameterized.
 template <class S>
 bool HasExpressions(const S& object);
 
@@ -116,7 +116,7 @@ bool IsSameField(const T& a, const T& b, const FieldOptions& options) {
 template <class T>
 concept IsTagged = requires(const T& object) {
     object.GetXMLString();
-};  // brings its own tag
+};  // the text of the object has its own tag
 
 template <class T>
 void AppendField(AString& text, const T& field, const FieldOptions& options) {

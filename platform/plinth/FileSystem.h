@@ -24,7 +24,7 @@ using NativeText = std::wstring;
 using NativeText = std::string;
 #endif
 
-// The place of a file or folder. The empty path leads nowhere, and so does every path that is made from it.
+// The place of a file or folder. The empty path names nothing, and every path made from it is empty, too.
 class Path {
 public:
     Path() = default;
@@ -67,8 +67,8 @@ private:
 
 enum class Kind { kNothing, kFile, kFolder, kLink, kOther };  // kOther: a pipe, a device
 
-Kind GetKind(const Path& path);     // of what a link leads to, so never kLink
-Kind GetOwnKind(const Path& path);  // of the entry itself
+Kind GetKind(const Path& path);     // follows links, so it never returns kLink
+Kind GetOwnKind(const Path& path);  // doesn't follow a link
 inline bool Exists(const Path& path) { return GetKind(path) != Kind::kNothing; }
 
 struct Entry {
@@ -87,8 +87,8 @@ Path GetProgramPath();  // the running executable; empty when the system doesn't
 
 // --- Making and deleting
 
-void MakeFolders(const Path& path);  // all that are missing on the way
-bool MakeFile(const Path& path);     // an empty one; false when there is one already
+void MakeFolders(const Path& path);  // makes the folder and all missing ones above it
+bool MakeFile(const Path& path);     // makes an empty file; false when the name is taken
 
 // Deletes a file, a link, or a folder with all that it holds. False when nothing was there or anything is left over.
 bool Delete(const Path& path);
@@ -132,11 +132,11 @@ private:
     Handle m_Handle;
     std::uint64_t m_Size, m_Position = 0;
 };
-std::optional<std::string> ReadAll(const Path& path);  // nullopt as above
+std::optional<std::string> ReadAll(const Path& path);  // nullopt when no file is there
 
-// Writes the new content of a file to another file beside it; Commit then puts that in its place. So readers find
-// either the old content or the new one, even after a crash. Without Commit nothing is left behind. If several replace
-// one file at once, the last one wins.
+// Writes the new content of a file to a temporary file beside it, which Commit then puts in the place of the old file.
+// So readers find either the old content or the new one, even after a crash. Without Commit nothing is left behind. If
+// several replace one file at once, the last one wins.
 class Replacement {
 public:
     explicit Replacement(const Path& path);

@@ -13,7 +13,7 @@ public:
     LongFileName(const AString& name, const AString& folder);  // a missing separator is put between
 
     const AString& FilePath() const { return m_Path; }
-    AString DirPath() const;      // up to the last separator and with it, so that a name can follow
+    AString DirPath() const;      // ends with the last separator, so that a name can follow
     AString NameWithExt() const;  // what stands behind the last separator
 
 private:

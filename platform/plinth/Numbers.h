@@ -25,9 +25,9 @@ enum Sign { k_Minus = -1, k_Zero = 0, k_Plus = 1 };
 // value / step, rounded to a whole number. Halves round away from zero, so that mirrored amounts round alike.
 double RoundDivide_T(double value, double step);
 
-// The remainder in [0, m) for a positive m. Where rounding would lead to m itself, it is 0.
+// The remainder in [0, m) for a positive m. Where rounding would give m itself, the result is 0.
 double GetModulo_T(double value, double m);
 
-// A random number in [0, 1). Every run of the program draws the same ones.
+// A random number in [0, 1). Every run of the program gets the same sequence.
 double GetRandomDouble_G();
 }  // namespace base

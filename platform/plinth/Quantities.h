@@ -10,8 +10,8 @@
 // The quantity then has no unit either, so a plain number that is later set as its text counts in SI.
 Value ToQuantity(const AString& text);
 
-// Whether both are stored as the same amount. Numbers may differ by rounding, which mils and inches bring in.
-// Expressions are compared by their stored texts.
+// Whether both are stored as the same amount. Numbers may differ by rounding, as they do after a conversion from mils
+// or inches. Expressions are compared by their stored texts.
 inline bool IsSameAmount(const Value& a, const Value& b) {
     if (a.IsPlainNumber() && b.IsPlainNumber()) return IsNearlyEqual_G(a.GetValue(), b.GetValue(), 1e-14, 0);
     return a.IsPlainNumber() == b.IsPlainNumber() && a.GetSIText() == b.GetSIText();

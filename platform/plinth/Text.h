@@ -96,13 +96,12 @@ struct NoCaseLess {
     bool operator()(const AString& a, const AString& b) const { return a.CompareNoCase(b) < 0; }
 };
 
-// What stands behind Format: the directives of a format and the arguments as they travel to the one function that
-// writes them.
+// How Format works: it reads the directives of the format, and passes all arguments to one function that writes them.
 namespace format_detail {
 struct Directive {
     bool left = false, plus = false, blank = false, zero = false;
     int width = 0;
-    int precision = -1;  // none given
+    int precision = -1;  // -1 when none is given
     wchar_t kind = 0;    // the letter; 0 for an unknown directive
 };
 

@@ -11,7 +11,7 @@ namespace base {
 // indexes may have the same target. Indexes are never negative.
 class TwoWayIndexMap {
 public:
-    void AddMappingFromTo(int from, int to);  // replaces the earlier target; negative ones are refused
+    void AddMappingFromTo(int from, int to);  // replaces the earlier target; negative indexes are ignored
     void BreakAllMappings() { m_Targets.clear(); }
 
     int MapForward(int from) const;                 // -1 when unmapped
@@ -20,7 +20,8 @@ public:
     int GetFromSize() const;                        // largest index + 1
     int GetToSize() const;
 
-    // As named values, "5=7". Reading adds to the mappings; kReadPartly means that an item was no mapping.
+    // Each mapping is stored as a named value, such as "5=7". Reading adds to the mappings; kReadPartly means that an
+    // item was no mapping.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
 

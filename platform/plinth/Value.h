@@ -28,7 +28,7 @@ class Expression;
 extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which every expression knows; 0 until it is set
 }  // namespace val
 
-// A quantity: a plain number, or an expression over design variables that is evaluated whenever it is asked.
+// A quantity: a plain number, or an expression over design variables, which is evaluated whenever its amount is needed.
 //
 // The number is always the SI amount: metres, radians, hertz. The unit says how the quantity is shown, and what a
 // number without a unit means in its text. An expression is computed in this unit, too. Quantities and variables of the
@@ -36,9 +36,10 @@ extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which ev
 // text "h + 5" means 7 mm in a value of millimetres.
 //
 // Expressions have + - * /, signs, parentheses, abs acos asin atan cos exp ln log10 max min sin sqrt tan (angles in
-// radians), numbers with or without a unit, and names. "(...)mm" works in millimetres inside, "(...)SI" in SI. Beside
-// numbers a value can hold a "quoted text", a list of them as ["FR4", "PTFE"], or an element of one, as $materials[0].
-// Names are bound to variables when the text is set. A text that means nothing is kept and counts as 0.
+// radians), numbers with or without a unit, and names. "(...)mm" works in millimetres inside, "(...)SI" in SI. Instead
+// of a number, a value can hold a "quoted text", a list of texts such as ["FR4", "PTFE"], or an element of such a list,
+// as in $materials[0]. Names are bound to variables when the text is set. A text that means nothing is kept and counts
+// as 0.
 //
 // A value can have an owner. The owner is told when a variable changes on which the value depends.
 class Value {
@@ -70,8 +71,9 @@ public:
     AString GetValueText() const;
     AString GetValueTextWithoutUnits() const;
     AString GetValueTextIncorporateOverrideUnits() const;  // a text that means the same in a value of any unit
-    AString GetSIText() const;       // a text that means the same in a value without a unit, where numbers are SI
-    AString GetStringValue() const;  // the text that the value stands for, without quotes; else as GetValueText
+    AString GetSIText() const;  // a text that means the same in a value without a unit, where numbers are SI
+    // The text that the value stands for, without quotes. If there is no such text, the same as GetValueText().
+    AString GetStringValue() const;
 
     // Takes a number or an expression; an empty text is 0. A unit after a number wins over `unit`. False when the text
     // means nothing.
@@ -91,7 +93,7 @@ public:
     // Compares plain numbers by amount, whatever their units, and expressions by text and unit.
     bool operator==(const Value& other) const;
 
-    std::vector<const Variable*> GetReferencedVariables() const;  // with all that they depend on in turn; each once
+    std::vector<const Variable*> GetReferencedVariables() const;  // also through other variables; each of them once
     void SubstituteVariables(const std::function<AString(const AString&)>& rename);
 
 private:
@@ -123,8 +125,9 @@ public:
     const AString& GetName() const { return m_Name; }
     const Value& GetValue() const { return m_Value; }
 
-    // Then tells the owners of all values that depend on this variable, each owner once. Returns false and changes
-    // nothing when `value` depends on this variable, or when variables would form a chain of more than a hundred.
+    // Sets the value and tells the owners of all values that depend on this variable, each owner once. Returns false
+    // and changes nothing when `value` depends on this variable, or when variables would form a chain of more than a
+    // hundred.
     bool SetValue(const Value& value);
 
 private:
@@ -134,11 +137,11 @@ private:
     struct Users;
     struct Change;
 
-    bool Assign(const Value& value);  // SetValue, but nobody hears of it before `Announce`
+    bool Assign(const Value& value);  // like SetValue, but only `Announce` tells the owners
     static void Announce(std::span<Variable* const> changed);
     void AddUser(IReceiver* user) const;
     void RemoveUser(IReceiver* user) const;
-    void MoveUser(IReceiver* from, IReceiver* to) const noexcept;  // with all its uses, if it has any
+    void MoveUser(IReceiver* from, IReceiver* to) const noexcept;  // `to` takes over all uses of `from`
     std::optional<double> GetNumber() const;
     void CollectChange(Change& change);
     static int GetLevelAbove(const Value& value);
@@ -146,7 +149,7 @@ private:
 
     AString m_Name;
     std::shared_ptr<Users> m_Users;  // outlives the variable while its users are told
-    int m_Level = 0;                 // above that of every variable on which this one depends
+    int m_Level = 0;                 // higher than the levels of all variables on which this one depends
     Units::UnitType m_Type = Units::kNoType;
     mutable bool m_IsEvaluated = false;
     mutable std::optional<double> m_Number;  // once evaluated: the SI amount, if there is one

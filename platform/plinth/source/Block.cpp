@@ -15,7 +15,8 @@ CBlock_value::CBlock_value(const Value& value) : m_Unit(value.GetUnits()) {
 
 bool CBlock_value::QueryValue(Value& target) const {
     if (const AString* text = std::get_if<AString>(&m_Content)) {
-        target.SetValueText(*text, m_Unit.value_or(target.GetUnits()));  // keeps what can't be evaluated yet
+        // A text that can't be evaluated yet is kept, too.
+        target.SetValueText(*text, m_Unit.value_or(target.GetUnits()));
         return true;
     }
     double number = 0;
@@ -85,7 +86,7 @@ namespace {
 // The first item of that name which `convert` accepts, converted.
 auto Find(auto items, std::wstring_view name, auto convert) {
     for (auto& item : items) {
-        if (item.GetItemName().size() != name.size()) continue;  // settles most items
+        if (item.GetItemName().size() != name.size()) continue;  // a quick test that rules out most items
         if (auto* found = convert(item); found && item.GetItemName().CompareNoCase(name) == 0) return found;
     }
     return decltype(convert(items[0]))(nullptr);

@@ -55,10 +55,10 @@ private:
     };
     struct Step {
         Code code;
-        bool isInUnitOfValue = false;  // of a variable: no "(...)mm" stands around it
-        unsigned variable = 0;         // its index
+        bool isInUnitOfValue = false;  // for a variable: it isn't inside a "(...)mm"
+        unsigned variable = 0;         // the index of the variable
         double number = 0;
-        const Units::Unit* unit = nullptr;  // of a conversion, or into which a variable is converted
+        const Units::Unit* unit = nullptr;  // the unit of a conversion, or the one into which a variable is converted
     };
     struct Name {
         size_t at, size;
@@ -66,7 +66,7 @@ private:
 
     std::optional<double> Compute() const;  // the result of the steps, in the unit of the expression
     const Variable* GetLoneVariable() const;
-    const std::vector<AString>* FindTexts() const;  // of a text or list, or of the variable that holds one
+    const std::vector<AString>* FindTexts() const;  // the texts of a text or list, or of a variable that holds one
 
     static constexpr int k_DeepestNesting = 100;
     static constexpr int k_StackSize = 4 * k_DeepestNesting;  // no level of nesting keeps more than three numbers

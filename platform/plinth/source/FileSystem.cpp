@@ -10,7 +10,7 @@ namespace {
 
 // These functions serve both the text of a path and its native form.
 
-// Without separators at the end. A root keeps its own: "/", "C:/".
+// Removes separators from the end. A root keeps its own: "/", "C:/".
 template <class Char>
 std::basic_string<Char> Trimmed(std::basic_string<Char> path, Char separator) {
     while (path.size() > 1 && path.back() == separator && !(system::k_HasDrives && path[path.size() - 2] == ':'))

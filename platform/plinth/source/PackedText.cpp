@@ -23,8 +23,8 @@ bool IsBlank(wchar_t c) { return c == L' ' || c == L'\n' || c == L'\t' || c == L
 
 // --- Writing
 
-// Puts quotes around the text, and around these more "#" than follow any quote inside, so that no such quote ends the
-// text.
+// Puts the text in quotes. If it has quotes itself, "#" are added at both ends, one more than follow any quote inside,
+// so that no quote inside ends the text.
 void AppendQuoted(std::wstring& packed, std::wstring_view text) {
     size_t marks = 0;
     for (size_t quote = text.find(L'"'); quote != text.npos; quote = text.find(L'"', quote + 1)) {
@@ -167,7 +167,7 @@ bool CToken_istring::Convert(const Token& token, CBlock_value& value) {
     std::int64_t whole;
     std::uint64_t large;
     double number;
-    if (ReadNumber(digits, end, whole) && (whole != 0 || digits[0] != '-'))  // a double knows -0
+    if (ReadNumber(digits, end, whole) && (whole != 0 || digits[0] != '-'))  // only a double can be -0
         value.m_Content = whole;
     else if (ReadNumber(digits, end, large))
         value.m_Content = large;

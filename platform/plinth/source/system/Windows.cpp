@@ -194,7 +194,7 @@ bool system::Remove(const Path& path, Kind kind) noexcept {
            (kind != Kind::kFile && RemoveDirectoryW(NameOf(path)));
 }
 
-void system::FlushFolder(const Path&) {}  // the system does it
+void system::FlushFolder(const Path&) {}  // Windows does this by itself
 
 Handle system::OpenToRead(const Path& path) {
     Handle file;
@@ -226,8 +226,8 @@ std::size_t system::Write(const Handle& file, const Path& path, std::uint64_t po
     return count;
 }
 
-// A file must be closed before it is renamed, so a lock couldn't guard a common name. Each writer has a name of its
-// own.
+// Each writer has a temporary file of its own. Writers can't take turns with a common one, since a file must be closed
+// before it is renamed, and closing it ends the lock.
 Handle system::OpenTemporary(const Path& path, Path& temporary) {
     static LONG count = 0;
     for (;;) {
@@ -251,7 +251,7 @@ void system::Discard(Handle& file, const Path& temporary) noexcept {
 
 }  // namespace files
 
-// Large pages take a privilege here that users don't have.
+// On Windows large pages need a privilege that users don't have.
 void memory::PreferLargePages(void*, std::size_t) noexcept {}
 
 AString GetEnvText(const AString& name) {
