@@ -6,8 +6,8 @@
 #include <utility>
 
 // While an object of this class lives, it asks `fails` about the size of each allocation, in bytes. When the answer is
-// true, the allocation fails. Those with std::nothrow never fail, since their callers could do without the memory. This
-// header replaces operator new, so only one file of a test program may include it.
+// true, the allocation fails. Allocations with std::nothrow never fail, since their callers could do without the
+// memory. This header replaces operator new, so only one file of a test program may include it.
 class FailingAllocations {
 public:
     explicit FailingAllocations(std::function<bool(std::size_t)> fails) : m_Fails(std::move(fails)) {

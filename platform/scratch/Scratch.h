@@ -47,7 +47,8 @@ struct Outcome {
     int exitCode;
     std::string output, messages;
 };
-// Runs a program in a folder, where it leaves two files. The arguments pass through the system's shell.
+// Runs a program in a folder. What it prints stays there in two files, `out` and `err`. The arguments pass through the
+// system's shell.
 Outcome Run(const std::string& program, const std::string& arguments, const std::string& folder);
 
 void SetEnvironment(const char* name, const char* text);  // an empty text removes it

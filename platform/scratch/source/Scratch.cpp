@@ -45,7 +45,8 @@ constexpr char k_ProgramEnding[] = "", k_ChangeFolder[] = "cd ";
 
 std::string Native(const std::string& path) { return path; }
 std::string GetLibraryFile(const std::string& name) { return "lib" + name + ".so"; }
-bool IsAlwaysNeeded(const std::string&) { return false; }  // programs know where they were built
+// Copied programs still find the other libraries in the folder of the build.
+bool IsAlwaysNeeded(const std::string&) { return false; }
 
 int RunCommand(const std::string& command) {
     const int status = std::system(command.c_str());
@@ -111,7 +112,8 @@ Outcome Run(const std::string& program, const std::string& arguments, const std:
 
 void SetEnvironment(const char* name, const char* text) { _putenv_s(name, text); }
 
-// Wine makes no links, but shows those of the system below it as junctions. It doesn't wait for that system's programs.
+// Wine can't make links, but it shows the links of the system on which it runs as junctions. So `ln` of that system
+// makes the link. Wine doesn't wait for `ln` to end, so the loop below does.
 void MakeLink(const std::string& link, const std::string& folder) {
     using GetUnixName = char* (*)(const wchar_t*);
     const auto getUnixName = reinterpret_cast<GetUnixName>(
