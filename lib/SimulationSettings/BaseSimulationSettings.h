@@ -9,7 +9,8 @@ public:
     BaseSimulationSettings& operator=(const BaseSimulationSettings& other);
 
     AString GetItemName() const override { return L"BaseSimulationSettings"; }
-    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // adds to the result of the derived class
+    // Adds its result to that of the derived class.
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
     // Copies settings of the same class or of one derived from it. For others it returns null and changes nothing.
     virtual BaseSimulationSettings* AssignFrom(const BaseSimulationSettings& other) = 0;
@@ -49,7 +50,8 @@ protected:
 
     SettingsOf() = default;
     SettingsOf(const SettingsOf&) = default;
-    // This must not call the assignment of BaseSimulationSettings, which calls AssignFrom and so would lead here again.
+    // This must not call the assignment of BaseSimulationSettings, which calls AssignFrom and so would end up here
+    // again.
     SettingsOf& operator=(const SettingsOf& other) {
         if constexpr (std::same_as<Base, BaseSimulationSettings>)
             this->Enabled = other.Enabled;

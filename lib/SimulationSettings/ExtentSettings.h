@@ -56,11 +56,13 @@ public:
     // SyncZExt and the ids of the polygons don't count. The names of the polygons count only for a PolygonExtent.
     bool IsEqual(const ExtentSettings& other, bool& differsOnlyInPMLVisible) const;
 
-    void ResetVersion();                          // to the current one, with its smoothing
-    bool GetUpgradeMessage(AString& text) const;  // whether that would change results; then `text` tells the user
+    void ResetVersion();  // to the current one, with its smoothing
+    // Whether ResetVersion would change results. If so, `text` receives a message for the user.
+    bool GetUpgradeMessage(AString& text) const;
 
     double GetZExtentBase(const Box3D& design) const;  // the length that the factors along z multiply
-    void ConvertZExtentFactors(const Box3D& design);   // makes them factors of the height; the region stays the same
+    // Turns the factors along z into factors of the height. The region stays the same.
+    void ConvertZExtentFactors(const Box3D& design);
 
     static constexpr const wchar_t* k_Types[] = {L"BboxExtent", L"ConformalExtent", L"ConvexHullExtent",
                                                  L"PolygonExtent"};

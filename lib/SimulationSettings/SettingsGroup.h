@@ -18,10 +18,10 @@ class SettingsGroup : public io::CStreamio_block_object {
 public:
     AString GetItemName() const override { return Self::k_ItemName; }
 
-    // Every key is tried. A missing or bad one leaves its field alone. Returns the last result other than kReadOk.
+    // Exchanges every key. A missing or bad key leaves its field alone. Returns the last result other than kReadOk.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
-    // Compares texts without regard to case and doubles but for rounding, unless the list says otherwise.
+    // Compares texts without regard to case, and doubles apart from rounding, unless the list says otherwise.
     bool operator==(const SettingsGroup& other) const;
 
     virtual AString GetXMLString() const;  // the fields, within a tag of the item name

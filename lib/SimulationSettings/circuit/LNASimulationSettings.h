@@ -13,9 +13,9 @@ struct LNASimulationSettings : SettingsOf<LNASimulationSettings> {
     AString FilterText;
     AString ConvertedOptionsText;  // the packed BaseOptions that an older file held; neither stored nor compared
 
-    // Reading also looks for the two blocks of older files. Without these the result is kReadMissing.
+    // Reading also looks for the two blocks that older files have. If they are missing, the result is kReadMissing.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
-    // Turns "LNAGeneralSettings" and "LNADCSettings" into options. A missing key sets none.
+    // Turns "LNAGeneralSettings" and "LNADCSettings" into options. A missing key sets no option.
     io::ReadError ConvertLegacyLNABlocks(io::CBlock& settings);
 
     static void Fields(auto& f) {

@@ -27,7 +27,7 @@ public:
     OptionValue() = default;
     OptionValue(AString name, AString description, AString keyword, OptionType type, int group, bool flag);
 
-    AString m_Name;         // it is stored and found by this, without regard to case
+    AString m_Name;         // the option is stored and found by its name; case doesn't count
     AString m_Description;  // for people
     AString m_Keyword;      // for the simulator; may be empty
     OptionType m_Type = OptionType::kKey;
@@ -37,11 +37,12 @@ public:
     bool operator==(const OptionValue& other) const;  // all of the above, exactly
 
     AString GetItemName() const override { return L"OptionValue"; }
-    // An option with a value writes the value under its name. Options don't read: BaseOptions does, since it knows the
-    // catalogue.
+    // An option with a value writes the value under its name. Options don't read their values. BaseOptions does that,
+    // since it knows the catalogue.
     io::ReadError DoDataExchange(io::CBlock&, bool) override { return m_ReadError; }
 
-    // In this class, which has no value, these give null, the name alone, an unchanged `text`, and an empty text.
+    // This class has no value. So here these four return null, return the name alone, leave `text` unchanged, and
+    // return an empty text.
     virtual std::unique_ptr<OptionValue> Clone() const { return nullptr; }
     virtual AString GetXMLString() const;
     virtual void GetKeywordValueString(AString& /*text*/) const {}  // "keyword=value"

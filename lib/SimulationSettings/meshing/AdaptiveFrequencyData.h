@@ -48,7 +48,7 @@ struct AdaptiveFrequencyDataList : io::CStreamio_block_object {
     void Add(const AdaptiveFrequencyData& entry) { Entries.push_back(entry); }
     void AddDefaultBroadbandFrequencies();  // 5 and 10 GHz
     void AddDefaultMultiFrequencies();      // 2.5, 5 and 10 GHz
-    void SyncMaxPasses();                   // all entries get that of the first
+    void SyncMaxPasses();                   // gives all entries the MaxPasses of the first
 
     AString GetItemName() const override { return {}; }
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override {

@@ -10,7 +10,7 @@ struct AdvancedMeshSettings : SettingsGroup<AdvancedMeshSettings> {
     bool Replace3DTriangles = true;
     AString LayerSnapTol = L"1e-5";
 
-    bool operator==(const AdvancedMeshSettings& other) const;  // LayerSnapTol as a quantity, however it is written
+    bool operator==(const AdvancedMeshSettings& other) const;  // compares LayerSnapTol as a quantity, not as a text
 
     static void Fields(auto& f) {
         f(L"MeshDisplayAttributes", &S::MeshDisplayAttributes);

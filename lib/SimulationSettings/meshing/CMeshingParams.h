@@ -3,7 +3,7 @@
 #include "plinth/Exchange.h"
 
 enum class Style25DVia { kWirebond, kRibbon, kMesh, kField };
-// Names are "Wirebond", "Ribbon", "Mesh" and "Field", in any case. Any other name or number counts as the first.
+// Names are "Wirebond", "Ribbon", "Mesh" and "Field", in any case. Any other name or number counts as "Wirebond".
 Style25DVia Style25DViaFromName(const AString& name);
 AString Style25DViaToName(Style25DVia style);
 
@@ -55,10 +55,10 @@ struct CMeshingParams : io::CStreamio_block_object {
     FloatValue ICModeLength{L"50nm", Units::kNone};
 
     AString GetItemName() const override { return L"MeshingParameters"; }
-    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // in the given block
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // works in the given block itself
 
-    // IsSameMesh compares only what shapes the mesh. In both comparisons an empty ViaMaterial of this record agrees
-    // with any.
+    // IsSameMesh compares only what shapes the mesh. In both comparisons, an empty ViaMaterial in this record agrees
+    // with any material in the other.
     bool IsEqual(const CMeshingParams& other) const { return AgreesWith(other, k_Other); }
     bool IsSameMesh(const CMeshingParams& other) const { return AgreesWith(other, k_Mesh); }
 

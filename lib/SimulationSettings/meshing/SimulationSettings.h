@@ -19,7 +19,8 @@ struct SimulationSettings : SettingsOf<SimulationSettings> {
     ModellingSettings Modelling;
     std::vector<SetupOutputVariable> SetupOutputVariables;
 
-    // As a part of other settings, this has no block and no tag of its own, and its result is added to theirs.
+    // As the base of a derived class, this has no block and no tag of its own, and its result is added to that of the
+    // derived class.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     AString GetXMLString() const override;
 

@@ -6,8 +6,8 @@
 namespace {
 constexpr auto k_ListName = L"MeshOperations";
 
-// "first,second,True;" for each entry. A name with a separator is left out with its entry: from "A;B" the reader would
-// make an entry for the net "B".
+// "first,second,True;" for each entry. An entry is left out if one of its names holds a separator: from "A;B" the
+// reader would make an entry for the net "B".
 AString JoinNetsLayers(const std::vector<NetLayerEntry>& entries) {
     AString text;
     for (const NetLayerEntry& entry : entries) {

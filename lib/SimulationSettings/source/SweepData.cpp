@@ -37,7 +37,7 @@ io::ReadError SweepData::DoDataExchange(io::CBlock& block, bool read) {
     io::DoDataExchange(block, read, L"Name", Name);
     io::DoDataExchange(block, read, L"Enabled", Enabled);
     const bool hasType = io::DoDataExchangeEnum(block, read, L"FreqSweepType", FreqSweepType, k_Types) == io::kReadOk;
-    // Older files say no more about the type than this key, and older readers understand no more.
+    // Older files have only this key for the type, and older readers understand only this key.
     bool isDiscrete = !read && FreqSweepType == FreqSweepType::kDiscrete;
     io::DoDataExchange(block, read, L"IsDiscrete", isDiscrete);
     if (!hasType) FreqSweepType = isDiscrete ? FreqSweepType::kDiscrete : FreqSweepType::kInterpolating;

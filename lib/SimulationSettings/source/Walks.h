@@ -10,8 +10,8 @@
 // The function bodies of SettingsGroup and SettingsOf. One source instantiates them for each class:
 //     template class SettingsGroup<FanSettings>;
 
-// The block of a group. Writing appends it to `owner`. Reading looks for it there, and then in the block `olderOwner`
-// within that, whose name may be null.
+// The block of a group. Writing appends it to `owner`. Reading looks for it in `owner`, and then in the block named
+// `olderOwner` within `owner`. That name may be null.
 io::CBlock* ExchangeGroupBlock(io::CBlock& owner, bool read, const wchar_t* name, const wchar_t* olderOwner);
 
 template <class S>

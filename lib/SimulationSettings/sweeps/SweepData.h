@@ -62,7 +62,7 @@ struct SweepData : SettingsGroup<SweepData> {
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // always kReadOk
 
     static void Fields(auto& f) {
-        // DoDataExchange stores the first three itself, since an older key follows them.
+        // DoDataExchange stores the first three itself, since an older key has to follow them.
         f(L"", &S::Name, {.tag = L"Name", .compared = false});
         f(L"", &S::Enabled, {.tag = L"Enabled"});
         f(L"", &S::FreqSweepType, {.names = k_Types, .tag = L"FreqSweepType"});
@@ -118,7 +118,7 @@ struct SweepDataList : SettingsGroup<SweepDataList> {
     void RemoveSweep(const AString& name);
     void SetEnabled(const AString& name, bool enabled);
     void RenameSweep(const AString& name, const AString& newName);   // even if the new name is taken
-    void ReplaceSweep(const AString& name, const SweepData& sweep);  // takes over its name, too
+    void ReplaceSweep(const AString& name, const SweepData& sweep);  // also takes the name of `sweep`
 
     static void Fields(auto& f) { f(k_ItemName, &S::Sweeps); }
 };

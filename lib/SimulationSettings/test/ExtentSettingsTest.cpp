@@ -64,7 +64,7 @@ TEST(ExtentSettings, AreEqualWhenReadBack) {
     }
 }
 
-// The variable is read when the program starts, so this needs a process of its own.
+// The environment variable is read when the program starts, so this test needs a process of its own.
 TEST(ExtentSettingsDeathTest, AreNotSmoothedWhenTheEnvironmentAsks) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     static char set[] = "KRVX_PLANFORM_OLD_EXTENTS=1", unset[] = "KRVX_PLANFORM_OLD_EXTENTS=";

@@ -5,7 +5,7 @@ const MatrixConvData::Ports k_Ports{L"a", L"b"};
 
 Value Limit(double number) { return Value(number, Units::kNone); }
 
-// Entries from words as "ab1": two ports and the limit of the magnitude.
+// Makes entries from words such as "ab1": two ports and the limit of the magnitude.
 MatrixConvData Make(const AString& words, const AString& flags = {}) {
     MatrixConvEntryList list;
     for (const AString& word : words.TokenizeString(L" "))

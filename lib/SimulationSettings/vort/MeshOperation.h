@@ -58,7 +58,7 @@ public:
     }
 };
 
-// What each kind of operation makes from the list of its own fields.
+// The functions that each kind of operation gets from the list of its own fields.
 template <class Self>
 class MeshOperationOf : public MeshOperation {
 public:
@@ -132,7 +132,8 @@ io::ReadError ExchangeMeshOperations(io::CBlock& block, bool read,
 // and `third`. With fewer parts it returns false and changes nothing.
 bool SplitColonFields(const AString& text, AString& first, AString& second, AString& third);
 
-// The operations of a setup. Copies of the list share them, and lists are equal when they hold the very same ones.
+// The operations of a setup. Copies of the list share the operations. Two lists are equal when they hold the very same
+// objects.
 struct MeshOperationList : std::vector<std::shared_ptr<MeshOperation>> {
     io::ReadError DoDataExchange(io::CBlock& block, bool read) { return ExchangeMeshOperations(block, read, *this); }
     AString GetXMLString() const;  // empty for an empty list

@@ -12,7 +12,7 @@ namespace {
 
 using Sequence = std::vector<int>;
 
-struct Summed {  // with the sum of its subtree
+struct Summed {  // knows the sum of its subtree
     int m_Value = 0, m_Sum = 0;
     Summed() = default;
     Summed(int value) : m_Value(value) {}
