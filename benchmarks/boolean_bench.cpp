@@ -1,6 +1,6 @@
 // links: geometry plinth
-// Booleans and offsets: how their cost grows, and what Clipper takes for the same work on chords, where it is
-// installed.
+// Booleans and offsets: how their cost grows. Where Clipper is installed, its time for the same work on chords is
+// shown, too.
 #include <benchmark/benchmark.h>
 
 #include <climits>
@@ -80,7 +80,7 @@ Polygons MakeSlantingTracks(int64_t count) {
     return tracks;
 }
 
-// Their round ends come as facets, as from formats without arcs.
+// Tracks whose round ends consist of facets, as they do in files of formats without arcs.
 Polygons MakeFacetedTracks(int64_t count) {
     Polygons tracks;
     while (tracks.size() < count) {
@@ -200,7 +200,7 @@ Work PlanesShrunk(int64_t fields) {
 // The same without the short edges, which should at most double the time.
 Work SmoothPlanesGrown(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = k_Clearance}; }
 Work SmoothPlanesShrunk(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = -k_Clearance}; }
-// Only a hairline is left, and all facets of an end move to its centre.
+// Only a hairline of each track is left, and all facets of an end move to its centre.
 Work FacetedTracksShrunk(int64_t count) {
     return {.m_First = MakeFacetedTracks(count), .m_Offset = k_TrackWidth * -0.49995};
 }
@@ -241,7 +241,7 @@ const bool k_Growth = [] {
     Grow("DiscsMeetingEight", DiscsMeetingEight, 1000, 100000, 10);
     Grow("AbuttingSquares", AbuttingSquares, 900, 90000, 10);
     Grow("TwoOutlines", TwoOutlines, 1000, 100000, 10);
-    Grow("TracksFromOnePoint", TracksFromOnePoint, 250, 1000, 2, benchmark::oNSquared);  // so do the crossings
+    Grow("TracksFromOnePoint", TracksFromOnePoint, 250, 1000, 2, benchmark::oNSquared);  // like the number of crossings
     Grow("SlantingTracks", SlantingTracks, 2000, 8000, 2);
     Grow("BoardUnited", BoardUnited, 1, 16, 4);
     Grow("PlanesLessTracks", PlanesLessTracks, 1, 16, 4);

@@ -32,7 +32,8 @@ void AskSegments(benchmark::State& state, F ask) {
     }
 }
 
-// The distance from a segment, asked by the function for that pair of shapes and by the one for any two shapes.
+// The distance from a segment to a point, once by the function for this pair of shapes and once by the function for any
+// two shapes.
 void SegmentToPoint(benchmark::State& state) {
     AskSegments(state, [](const Segment& s, const Point& p, const Segment&) { return s.GetDistanceToPoint(p); });
 }
@@ -74,7 +75,8 @@ BENCHMARK(OutlineToItsCenter)->RangeMultiplier(10)->Range(10, 100000);
 void PolygonToPoint(benchmark::State& state) {
     const Polygon polygon(MakeOutline(size_t(state.range(0)), 5));
     const std::vector<Point> points = MakePoints(1024, 10);
-    for (const Point p : points) benchmark::DoNotOptimize(polygon.GetDistanceToPoint(p));  // until it has its index
+    // These calls make the polygon build its index, which isn't timed.
+    for (const Point p : points) benchmark::DoNotOptimize(polygon.GetDistanceToPoint(p));
     size_t i = 0;
     for (auto _ : state) benchmark::DoNotOptimize(polygon.GetDistanceToPoint(points[i++ % 1024]));
     state.SetComplexityN(state.range(0));
@@ -85,7 +87,8 @@ BENCHMARK(PolygonToPoint)->RangeMultiplier(10)->Range(10, 100000)->Complexity();
 void PointInPolygon(benchmark::State& state) {
     const Polygon polygon(MakeOutline(size_t(state.range(0)), 5, /*bulge=*/0).GetMoved(Vector(5, 5)));
     const std::vector<Point> points = MakePoints(65536, 10);
-    for (const Point p : points) benchmark::DoNotOptimize(polygon.Contains(p, 0));  // until it has its index
+    // These calls make the polygon build its index, which isn't timed.
+    for (const Point p : points) benchmark::DoNotOptimize(polygon.Contains(p, 0));
     size_t i = 0;
     for (auto _ : state) benchmark::DoNotOptimize(polygon.Contains(points[i++ % 65536], 0));
     state.SetComplexityN(state.range(0));
@@ -99,7 +102,7 @@ void OutlineMeetsItself(benchmark::State& state) {
 }
 BENCHMARK(OutlineMeetsItself)->RangeMultiplier(10)->Range(10, 100000)->Complexity();
 
-// Two outlines beside each other. The first question also builds their indexes.
+// Two outlines beside each other. The first call also builds their indexes.
 void PolygonToPolygonAtFirst(benchmark::State& state) {
     const PolyArc outline = MakeOutline(size_t(state.range(0)), 5);
     for (auto _ : state) {

@@ -3,8 +3,9 @@
 // itself, with 10,000 to 1,000,000 of them. Every run has a new process, since using memory for the first time is a
 // large part of the cost.
 //
-// Times are processor time, with that of the system. "peak_MB" is the largest resident size. "store_s" and
-// "store_MB" tell how much of both it takes just to open and close the design; the rest is translator and host.
+// Times are processor time, with that of the system. "peak_MB" is the largest resident size. "store_s" and "store_MB"
+// are the time and the memory that it takes just to open and close the design. The rest goes into the translator and
+// the host.
 
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>

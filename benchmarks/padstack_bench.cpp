@@ -6,7 +6,7 @@
 // A library of padstacks for a board of 40 layers, each with a pad, an anti-pad and a thermal relief on every layer.
 namespace {
 constexpr int k_Layers = 40;
-constexpr int k_Variants = 16;  // of stored texts, which repeat
+constexpr int k_Variants = 16;  // the number of different stored texts; the padstacks take them in turn
 
 PSGeom MakeShape(int shape, std::initializer_list<double> millimetres) {
     PSGeom geom;

@@ -30,7 +30,8 @@ void WithGear(benchmark::State& state, F ask) {
     const Polygon gear(MakeGear(size_t(state.range(0))));
     std::mt19937 random(1);
     std::uniform_real_distribution<double> place(-1.2, 1.2);
-    for (int i = 0; i < 100; ++i) gear.GetPolyArc().GetWinding({0, place(random) / 2});  // until it has its index
+    // These calls make the outline build its index, which isn't timed.
+    for (int i = 0; i < 100; ++i) gear.GetPolyArc().GetWinding({0, place(random) / 2});
     for (auto _ : state) {
         const double x = place(random);
         benchmark::DoNotOptimize(ask(gear, Point(x, place(random))));
@@ -64,7 +65,8 @@ void FindContaining(benchmark::State& state) {
     const PolygonCollection collection(squares);
     std::mt19937 random(1);
     std::uniform_real_distribution<double> place(0, side);
-    for (int i = 0; i < 100; ++i) collection.FindContaining({0, 0}, 1e-9);  // until it has its index
+    // These calls make the collection build its index, which isn't timed.
+    for (int i = 0; i < 100; ++i) collection.FindContaining({0, 0}, 1e-9);
     for (auto _ : state) {
         const double x = place(random);
         benchmark::DoNotOptimize(collection.FindContaining({x, place(random)}, 1e-9));

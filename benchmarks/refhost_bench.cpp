@@ -47,7 +47,8 @@ using namespace tovkern;
 void Fill(refhost::Database& database, int primitives) {
     ILayout& layout = *database.CreateCell(true, L"main", -1)->GetLayout();
     INet* const net = layout.CreateNet(L"GND", -1);
-    // One outline for all paths: the host shares outlines with whoever made them, so they are no cost of its own.
+    // All paths have the same outline. The host shares outlines with their makers, so it needs no memory of its own for
+    // them.
     const CFastPolygon points(std::vector<geom::Point>{{0, 0}, {0.001, 0}, {0.001, 0.0025}, {0.0035, 0.0025}}, false,
                               geom::Sense::kUnknown);
     for (int i = 0; i < primitives; ++i) {

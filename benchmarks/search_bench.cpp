@@ -90,7 +90,7 @@ void RTreeRemoveAndInsert(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-// Short lines along a grid whose ends miss its points by a little.
+// Short lines along a grid. Their ends miss the points of the grid by a little.
 void SnapArcs(benchmark::State& state) {
     const std::vector<Point> points = MakePoints(GetCount(state)), offsets = MakePoints(GetCount(state), 3);
     const double grid = GetReach(points.size()).ToDouble();

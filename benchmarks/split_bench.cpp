@@ -56,7 +56,7 @@ void SplitAndJoinDiscs(benchmark::State& state) {
 }
 BENCHMARK(SplitAndJoinDiscs)->Apply(Grow);
 
-// Rows of unit squares side by side: every side is there twice.
+// Rows of unit squares side by side, so that all inner sides are there twice.
 void SplitAbuttingSquares(benchmark::State& state) {
     const int size = int(std::sqrt(double(state.range(0)) / 4));
     std::vector<Arc> edges;
@@ -105,7 +105,7 @@ void SimplifyOutline(benchmark::State& state) {
 }
 BENCHMARK(SimplifyOutline)->Apply(Grow);
 
-// All teeth are equally far from a chord over them, and a vertex on a side now and then can go.
+// All teeth are equally far from a chord over them. Here and there a vertex lies on a straight side and can be removed.
 void SimplifyComb(benchmark::State& state) {
     std::vector<Point> vertices;
     for (int i = 0; int(vertices.size()) < state.range(0); ++i) {

@@ -36,7 +36,7 @@ void AddStoredLayers(benchmark::State& state, bool withIds) {
     state.SetComplexityN(state.range(0));
 }
 
-// Puts each layer on top of those before it.
+// Puts each layer on top of the earlier ones, which AddLayerBelow does when no other layer is named.
 void AddLayersOnTop(benchmark::State& state) {
     const std::vector<LCSLayer> layers = MakeLayers(state.range(0));
     for (auto _ : state) {
@@ -55,8 +55,8 @@ void ReadFromBlock(benchmark::State& state, bool uniformView) {
     state.SetComplexityN(state.range(0));
 }
 
-// Converts stackups in which every metal layer needs a new dielectric. In the overlapping one it cuts the dielectric
-// around all of them; in the laminate it has another fill material than its neighbours.
+// Converts stackups in which every metal layer needs a new dielectric. In the overlapping stackup each metal layer cuts
+// the dielectric that surrounds them all. In the laminate each has a fill material that differs from its neighbours'.
 void Convert(benchmark::State& state, StackupMode from) {
     std::vector<LCSLayer> layers = MakeLayers(state.range(0));
     for (LCSLayer& layer : layers) layer.mFillMaterial = layer.GetName();

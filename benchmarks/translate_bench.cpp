@@ -42,7 +42,7 @@ void WriteLibrary(const fs::path& directory, double thickness) {
     WriteStackup(oaTech::create(lib), thickness);
     oaDesign* design = oaDesign::create("bench", "cell0", "layout");
     oaBlock::create(design, 1000, 0);
-    design::mTOVName.set(design, "a/b");  // a forbidden name, so the translator must make one for each cell
+    design::mTOVName.set(design, "a/b");  // a forbidden name, so the translator must make a new one for each cell
     design->save();
     lib->close();
 }
@@ -61,7 +61,7 @@ void Open(benchmark::State& state, Libraries libraries) {
     WriteLibrary(directory / "layout0", 1e-4);
     WriteLibrary(directory / "layout1", libraries == k_Different ? 2e-4 : 1e-4);
     oaLibDefList list((directory / "layout.def").string());
-    // The others are copies of these: saving each would wait for the disk.
+    // All other libraries and cells are copies of these, since saving each of them would wait for the disk.
     for (std::int64_t i = 0; i < cells; ++i) {
         const std::string number = std::to_string(i);
         if (libraries != k_One && i > 1)
