@@ -35,8 +35,8 @@ public:
     }
 
     AString GetItemName() const override { return k_ItemName; }
-    // Works in the given block itself, and adds to the result of the derived class. Reading appends nets and layers to
-    // those that are already there.
+    // Works in the given block itself, and adds its result to that of the derived class. Reading appends nets and
+    // layers to those that are already there.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
     // In derived classes these two return null and false for an operation of another class.
