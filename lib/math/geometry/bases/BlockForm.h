@@ -11,9 +11,11 @@
 
 namespace geom {
 
-// All kinds with a block form are read and written by these. `numbers` changes only when all of them could be read.
+// These functions read and write all kinds that have a block form. `numbers` changes only when all of them could be
+// read.
 io::ReadError ReadNumbers_G(const io::CBlock& block, std::wstring_view name, std::span<double> numbers);
-io::ReadError ReadNumbers_G(const io::CBlock& func, std::span<double> numbers);  // its first values, all unnamed
+// Reads the first values of `func`, which must have no names.
+io::ReadError ReadNumbers_G(const io::CBlock& func, std::span<double> numbers);
 void WriteNumbers_G(io::CBlock& block, std::wstring_view name, std::span<const double> numbers);
 void WriteNumbers_G(io::CBlock& func, std::span<const double> numbers);
 

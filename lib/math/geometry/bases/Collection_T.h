@@ -9,7 +9,7 @@
 namespace geom {
 
 // Polygons, or polygons with holes, in the order in which they were added. Copies share their members until one of them
-// is changed. An iterator stays valid as long as its collection is changed by nothing but `Modify`.
+// is changed. An iterator stays valid as long as nothing but `Modify` changes its collection.
 template <class Self, class Member>
 class Collection_T : public Outlined<Self> {
 public:
@@ -23,7 +23,8 @@ public:
     std::span<const Member> GetMembers() const {
         return m_ImplRefCounter.IsNull() ? std::span<const Member>() : m_ImplRefCounter->GetItems();
     }
-    const ItemStore<Member>* GetStore() const {  // null without members; the same for collections that share
+    // Null without members. Collections that share their members return the same store.
+    const ItemStore<Member>* GetStore() const {
         return m_ImplRefCounter.IsNull() ? nullptr : m_ImplRefCounter.operator->();
     }
     // These stand on the first member, the first that passes the filter, or the first that meets the box. Steps from
@@ -33,22 +34,25 @@ public:
     Iterator begin(const Box& box) const { return begin({base::k_SkipOutside, box}); }
     Iterator end() const { return Iterator(&Me(), GetMembers().size()); }
 
-    Iterator Find(const Member& member) const;                     // the first that equals it exactly, or the end
-    Iterator FindContaining(const Point& p, Unit accuracy) const;  // the first; steps from it lead to others at `p`
+    Iterator Find(const Member& member) const;  // the first that equals it exactly, or the end
+    // The first member that holds `p`. Steps from there go on to other members near `p`.
+    Iterator FindContaining(const Point& p, Unit accuracy) const;
     Iterator FindNearest(const Point& p) const;
     Point GetNearestPoint(const Point& p) const;
-    // Where a point lies among all members but one: in one of them, on the boundary of one, or outside all.
+    // Where a point lies among all members except the skipped one: inside a member, on the boundary of a member, or
+    // outside all.
     using Relations<Self>::GetIntersectionType;
     IntersectionType GetIntersectionType(const Point& p, const Iterator& skipped, Unit accuracy) const;
 
-    void Add(const Member& member);  // at the end; asserts that it is not empty, like the next
+    // `Add` appends a member. Both functions assert that the member isn't empty.
+    void Add(const Member& member);
     void Modify(const Iterator& place, const Member& member);
-    void MakeUnique() {  // gives it members of its own; `Add` and `Modify` call it
+    void MakeUnique() {  // stops sharing the members; `Add` and `Modify` call this
         m_ImplRefCounter.MakeUnique();
         if (!empty()) m_ImplRefCounter->m_Union = nullptr;
     }
 
-    // Of all members, in their order.
+    // These take all members together, in their order.
     Box GetBBox() const { return GetStore() ? GetStore()->GetBBox() : Box(); }
     Unit GetEpsilon() const { return GetBBox().GetEpsilon(); }
     Area GetArea() const;
@@ -58,7 +62,7 @@ public:
     std::vector<Arc> GetEdges() const;
     Point GetFirstVertex() const;
 
-    // Member by member. The order is by number of members, box, then the first members that differ.
+    // These compare member by member. The order is by number of members, box, then the first members that differ.
     bool operator==(const Collection_T& other) const;
     bool operator<(const Self& other) const;
     bool IsEqualTo(const Self& other, Unit accuracy) const;

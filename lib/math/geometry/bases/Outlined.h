@@ -7,10 +7,10 @@
 
 namespace geom {
 
-// The base of all kinds that closed chains bound: polygons, polygons with holes, and collections of them. Edits that
-// treat every chain alike stand here once, and do to each chain what `PolyArc` promises. For this every kind has
-// `MapChains(edit)`, which replaces each of its chains by the result of edit(chain), a `SuccessValue_T<PolyArc>`.
-// Success means that a chain has changed.
+// The base of all kinds that are bounded by closed chains: polygons, polygons with holes, and collections of them.
+// Edits that treat every chain alike stand here once. They do to each chain what `PolyArc` promises. For this every
+// kind has `MapChains(edit)`, which replaces each of its chains by the result of edit(chain), a
+// `SuccessValue_T<PolyArc>`. Success means that a chain has changed.
 template <class Self>
 class Outlined : public Relations<Self> {
 public:
@@ -62,7 +62,7 @@ public:
     // Clipping gives the pieces of a shape that lie in the region or on its border. They follow each other along the
     // shape; those of a circle run counter-clockwise and come member by member. A piece ends wherever the shape meets
     // the border. Where the shape only touches the border from outside, there is a piece without length. What lies in
-    // several members comes once.
+    // several members is given once.
     std::vector<Arc> Clip(const Arc& arc, Unit accuracy) const;
     std::vector<Segment> Clip(const Segment& segment, Unit accuracy) const;
     std::vector<Segment> Clip(const Line& line, Unit accuracy) const;

@@ -20,7 +20,7 @@ namespace geom {
 struct Strip {
     Box m_Box;
     Point m_Start;
-    Vector m_Way;  // along the line; null for the box alone
+    Vector m_Way;  // along the line; null when only the box counts
     Unit m_Width;  // on both sides of the line
 
     Strip(const Box& box) : m_Box(box) {}
@@ -29,13 +29,14 @@ struct Strip {
     Strip GetExpanded(Unit amount) const { return {m_Box.GetExpanded(amount), m_Start, m_Way, m_Width + amount}; }
 };
 
-// How near to `p` a box must be to matter when the best so far is at `distance`: a little more, since rounding must not
-// lose what is equally near.
+// How near to `p` a box must be to matter when the best item so far is at `distance`. This is a little more than
+// `distance`, so that rounding loses no item that is equally near.
 inline Unit GetReach_G(Point p, Unit distance) {
     return distance + (std::abs(p.m_X) + std::abs(p.m_Y) + distance.ToDouble()) * 0x1p-50;
 }
 
-// A box with its corners cut off at 45 degrees: the boxes of long slanting edges all meet, their octagons don't.
+// A box with its corners cut off at 45 degrees. The boxes of long slanting edges side by side all meet, but their
+// octagons don't.
 struct Octagon {
     Box m_Box;
     Box m_Slanted;  // x + y in place of x, x - y in place of y
@@ -51,9 +52,9 @@ struct Octagon {
     static Point GetSlanted(Point p) { return {p.m_X + p.m_Y, p.m_X - p.m_Y}; }
 };
 
-// A fixed set of boxes, found by box in log n + hits. The boxes lie sorted along a Hilbert curve, or as they came when
-// each touches the next, as those of a chain do; eight make a node. Each level stands behind the one below it in one
-// flat array.
+// A fixed set of boxes. A search for those that meet a given box takes log n + hits steps. The boxes are sorted along a
+// Hilbert curve, unless there are few or each touches the next, as the boxes of a chain do. Eight boxes make a node.
+// All levels stand in one flat array, each behind the level below it.
 class BoxTree {
 public:
     BoxTree() = default;
@@ -61,17 +62,19 @@ public:
     template <class F>
     BoxTree(size_t count, F getBox);  // getBox(index): a box, or an octagon, which some searches use
 
-    // Calls hit(index) for each box that meets the strip, borders included, in no order. Empty boxes meet nothing.
+    // Calls hit(index) for each box that meets the strip, borders included, in no particular order. Empty boxes meet
+    // nothing.
     template <class F>
     void Search(const Strip& strip, F hit) const {
         SearchWhile(
             strip, [](Node) { return true; }, [&](size_t i) { return hit(i), true; });
     }
-    bool IsMet(const Strip& strip) const {  // by any box
+    // Whether any box meets the strip.
+    bool IsMet(const Strip& strip) const {
         return !SearchWhile(
             strip, [](Node) { return true; }, [](size_t) { return false; });
     }
-    // The same for the octagons that hold a point.
+    // Like `Search`, but for the octagons that hold a point.
     template <class F>
     void SearchOctagons(Point p, F hit) const {
         const Point q = Octagon::GetSlanted(p);
@@ -89,7 +92,7 @@ public:
     }
 
     // Calls hit(index) for the boxes no farther than `bound` from the strip, roughly the nearer ones first. `bound` is
-    // read again at every step: to find the nearest box, lower it in `hit`; a bound below 0 ends the search.
+    // read again at every step, so `hit` may lower it to find the nearest box. A bound below 0 ends the search.
     template <class F>
     void SearchNearest(const Strip& strip, const Unit& bound, F hit) const {
         SearchPairs(Sought(strip), bound, [&](size_t i, size_t) { hit(i); });
@@ -101,22 +104,23 @@ public:
     }
 
     // Calls hit(index, other index) once for every two boxes that are no farther than `reach` apart on each axis, in no
-    // order, until it returns false. Returns whether it never did.
+    // particular order. Stops and returns false as soon as `hit` returns false.
     template <class F>
     bool ForEachPair(Unit reach, F hit) const {
         return m_Order.size() < 2 || WalkPairs(GetRoot(), GetRoot(), reach.ToDouble(), hit);
     }
-    // The same for octagons that need no tree for other searches, and always for all pairs. For a few octagons no tree
-    // is made.
+    // The same for octagons that need no tree for other searches, but without a way to stop early. For a few octagons
+    // no tree is made.
     template <class G, class F>
     static void ForEachPairOf(size_t count, G getOctagon, Unit reach, F hit);
 
-    // Calls hit(index) for each box that meets `box`, and pass(first, last) for those straight to its right. Where the
-    // boxes lie as they came, these are passed in whole runs, with others between them that lie as far to the right.
+    // Calls hit(index) for each box that meets `box`, and pass(first, last) for runs of boxes to the right of `box`.
+    // Together the runs hold all boxes straight to its right. When the boxes have kept their order, a run may also hold
+    // boxes that lie higher or lower.
     template <class F, class G>
     void SearchToRight(const Box& box, F hit, G pass) const;
 
-    // The indexes as the boxes lie: neighbours in space are neighbours here.
+    // The indexes in the order of the tree, where neighbours in space are mostly neighbours, too.
     std::span<const uint32_t> GetOrder() const { return m_Order; }
 
 private:
@@ -145,9 +149,9 @@ private:
     };
     static constexpr double k_Infinity = std::numeric_limits<double>::infinity();
     static constexpr uint32_t k_NodeSize = 8;
-    static constexpr uint32_t k_MaxLevels = 12;  // that 32 bits can number
+    static constexpr uint32_t k_MaxLevels = 12;  // enough for all boxes that 32 bits can number
 
-    // What a search seeks, which also stands for a tree of one box.
+    // What a search looks for. `SearchPairs` treats it as a tree of one box.
     class Sought {
     public:
         explicit Sought(const Strip& strip);
@@ -161,7 +165,7 @@ private:
         Children GetChildren(Node) const { return {}; }
 
     private:
-        double GetOffset(const Extent& e) const;  // how far it lies aside of the strip
+        double GetOffset(const Extent& e) const;  // how far the extent lies beside the strip
 
         Extent m_Extent;
         Point m_Start;
@@ -184,13 +188,13 @@ private:
     bool SearchWhile(const Strip& strip, Filter passes, F hit) const;
     template <class Other, class F>
     void SearchPairs(const Other& other, const Unit& bound, F hit) const;
-    unsigned FindNear(Children children, Node n, double reach) const;  // a bit for each child, the first lowest
+    unsigned FindNear(Children children, Node n, double reach) const;  // a bit for each child, the lowest for the first
     template <class F>
     bool WalkPairs(Node one, Node two, double reach, F& hit) const;
 
     std::vector<uint32_t> m_Order;
     std::vector<Extent> m_Extents;
-    std::vector<Extent> m_Slanted;            // beside the extents, when they were given as octagons
+    std::vector<Extent> m_Slanted;            // like the extents; empty unless the boxes are octagons
     uint32_t m_Levels[k_MaxLevels + 1] = {};  // where each level starts in the extents, and the end of the last
     uint32_t m_Height = 0;                    // the level of the root
     bool m_IsSorted = false;
@@ -214,7 +218,7 @@ BoxTree::BoxTree(size_t count, F getBox) {
 }
 
 inline bool BoxTree::Extent::Meets(const Extent& e) const {
-    // All four at once: which of them fails can't be foreseen.
+    // All four comparisons are made without a branch, since it can't be foreseen which of them fails.
     return (left <= e.right) & (e.left <= right) & (bottom <= e.top) & (e.bottom <= top);
 }
 
@@ -315,7 +319,7 @@ void BoxTree::ForEachPairOf(size_t count, G getOctagon, Unit reach, F hit) {
     }
 }
 
-// The pairs below two nodes of one level, which may be the same.
+// Calls `hit` for the pairs below two nodes of one level, which may be the same node.
 template <class F>
 bool BoxTree::WalkPairs(Node one, Node two, double reach, F& hit) const {
     const bool isSame = one.position == two.position;
@@ -353,7 +357,7 @@ void BoxTree::SearchPairs(const Other& other, const Unit& bound, F hit) const {
             hit(GetIndex(one), other.GetIndex(two));
             continue;
         }
-        // The children of the larger one, the nearest last, since the last is taken first.
+        // Replaces the larger node by its children. The nearest child goes last, since the last pair is taken first.
         const bool isFirstOpened = two.level == 0 || (one.level > 0 && At(one).GetSize() > other.At(two).GetSize());
         const int first = count;
         for (Node child : isFirstOpened ? GetChildren(one) : other.GetChildren(two)) {

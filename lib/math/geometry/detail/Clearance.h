@@ -7,10 +7,10 @@
 
 namespace geom {
 
-// Quick tests whether two edges are apart, for the many pairs that don't meet although their boxes do. A yes is
-// certain, a no says nothing.
+// Quick tests whether two edges are apart, for the many pairs that don't meet although their boxes do. True is certain,
+// false says nothing.
 
-// An edge of up to half a circle as one of its ends sees it: it lies between its tangent there and its chord.
+// An edge of up to half a circle, seen from one of its ends. It lies between its tangent at that end and its chord.
 struct Ray {
     Vector m_Chord;
     double m_Height;
@@ -26,7 +26,8 @@ struct Ray {
         const double square = GetSquare(), rise = 4 * m_Height * m_Height;
         return m_Chord * (square - rise) + m_Chord.GetTurnedLeft() * (4 * m_Height * std::sqrt(square));
     }
-    double GetCurvature() const { return -8 * m_Height / (GetSquare() + 4 * m_Height * m_Height); }  // above 0: left
+    // Above 0 when the edge turns left.
+    double GetCurvature() const { return -8 * m_Height / (GetSquare() + 4 * m_Height * m_Height); }
 };
 
 // Whether two edges that leave one point part so clearly that they meet nowhere else, and the far end of each is more
@@ -50,6 +51,7 @@ inline bool LeaveApart_G(const Ray& p, const Ray& q, Unit gap) {
 
 // Whether one edge lies wholly on one side of the other, by more than `gap`.
 inline bool LieApart_G(const Arc& p, const Arc& q, Unit gap) {
+    // No edge is farther from its chord than it is high.
     const double reach = (gap + p.GetHeight().GetAbs() + q.GetHeight().GetAbs()).ToDouble();
     const auto isAside = [reach](const Arc& line, const Arc& other) {
         const Vector chord = line.GetEnd() - line.GetStart();
@@ -58,7 +60,7 @@ inline bool LieApart_G(const Arc& p, const Arc& q, Unit gap) {
         return (start > 0) == (end > 0) &&
                std::min(start * start, end * end) > reach * reach * chord.GetLengthSquare().ToDouble();
     };
-    return isAside(p, q) || isAside(q, p);  // no edge is farther from its chord than it is high
+    return isAside(p, q) || isAside(q, p);
 }
 
 }  // namespace geom

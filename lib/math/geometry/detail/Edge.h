@@ -8,8 +8,8 @@
 
 namespace geom {
 
-// The line or circle that carries an edge: the points where round |w|^2 + slope w + offset = 0, w being counted from an
-// origin near the edge. So nothing large cancels, however far the centre is away.
+// The line or circle that carries an edge. It consists of the points where round |w|^2 + slope w + offset = 0. Here w
+// leads to the point from an origin near the edge, so no large numbers cancel, however far away the centre is.
 struct Carrier {
     double m_Round;  // 1 for a circle, 0 for a line
     Vector m_Slope;
@@ -23,20 +23,20 @@ public:
     explicit Edge(const Arc& arc) : m_Arc(arc) {
         if (!IsStraight()) FindCircle();
     }
-    explicit Edge(const Circumference& circle);  // all of it, from its leftmost point
-    Edge(const Line& line, const Box& box);      // the piece that holds the feet of all points of the box
+    explicit Edge(const Circumference& circle);  // the whole circle, from its leftmost point
+    // The piece of the line that holds, for every point of the box, the nearest point of the line.
+    Edge(const Line& line, const Box& box);
 
     const Arc& GetArc() const { return m_Arc; }
     Point GetStart() const { return m_Arc.GetStart(); }
     Point GetEnd() const { return m_Arc.GetEnd(); }
     bool IsStraight() const { return m_Arc.GetHeight() == k_NullUnit; }
     bool IsPoint() const { return IsStraight() && GetStart() == GetEnd(); }
-    Point GetCenter() const { return m_Center; }  // of a curved edge, like the radius
+    Point GetCenter() const { return m_Center; }  // only curved edges have a centre and a radius
     Unit GetRadius() const { return m_Radius; }
-    Box GetBBox() const;      // cheap; may be larger
-    Strip GetStrip() const {  // the same, and no farther from the chord than the height
-        return {GetBBox(), GetStart(), GetChord(), m_Arc.GetHeight().GetAbs()};
-    }
+    Box GetBBox() const;  // cheap, but may be too large
+    // The same box, narrowed to the points no farther from the chord than the height.
+    Strip GetStrip() const { return {GetBBox(), GetStart(), GetChord(), m_Arc.GetHeight().GetAbs()}; }
 
     // The point of this edge that is nearest to `p`: `p` itself when it lies on the edge.
     Point GetNearestPoint(Point p) const;
@@ -55,8 +55,8 @@ public:
     Point GetFoot(Point p) const;
     bool Reaches(Point onCarrier) const;
 
-    // What this edge adds to the winding number of a point on it, which counts as lying on the given side. For the
-    // other edges it is an ordinary point.
+    // What this edge adds to the winding number of a point that lies on it, when the point counts as lying on the given
+    // side. The other edges add what `Arc::GetWinding` returns.
     int GetWindingBeside(Point p, bool isOnRight) const;
 
 private:
@@ -69,21 +69,23 @@ private:
     double m_Skew = 0;  // the centre lies half as many chords to the right of the chord's middle
 };
 
-// Whether a point has coordinates of its own: corners of unbounded boxes lie so far out that their squares overflow.
+// False for the corners of unbounded boxes, which lie so far out that the squares of their coordinates overflow.
 inline bool IsFinite_G(Point p) { return std::abs(p.m_X) < 1e150 && std::abs(p.m_Y) < 1e150; }
 
-// What a few roundings leave in the place of a point that was computed from lengths of that size. A gap or an overlap
-// no wider than this is a touch: its root would be the width of a crossing that isn't there.
+// How far a few roundings may displace a point that was computed from lengths of this size. A gap or an overlap no
+// wider than that counts as a touch. Treated as a crossing, such an overlap would have two points far apart, since
+// their distance grows with the root of the overlap.
 inline Unit GetRounding_G(Point p, Unit size) { return (std::abs(p.m_X) + std::abs(p.m_Y) + size) * 0x1p-50; }
 
-// Where the lines or circles that carry two edges cross; once where the edges touch, and never when they are the same.
+// Where the lines or circles that carry two edges cross. There is one point where they touch, and none when they are
+// the same.
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q);
 
 // The closest approach of two shapes while a search goes on. The search adds pairs of points or edges as it finds them.
 class Approach {
 public:
-    // Approaches longer than `bound` don't matter; one no longer than `enough` ends the search. Without `enough` all
-    // are compared, so that of equally short ones always the same is found.
+    // Approaches longer than `bound` don't matter. An approach no longer than `enough` ends the search. Without
+    // `enough` all approaches are compared, so the search always finds the same one of several equally short ones.
     explicit Approach(Unit bound, Unit enough = -1)
         : m_Length(bound), m_Enough(enough), m_Bound(bound * (1 + 0x1p-50)) {}
 
@@ -99,13 +101,13 @@ public:
     // Turns the approach round, for code that exchanges the two shapes for a while.
     void Reverse() { std::swap(m_From, m_To); }
 
-    // Raises the bound by the rounding of both boxes, so that shapes that just touch aren't passed over for the last
-    // digits of their boxes.
+    // Raises the bound by the rounding of the boxes. Otherwise shapes that just touch might be passed over because of
+    // the last digits of their boxes.
     void AllowForRounding(const Box& a, const Box& b) {
         const auto getSize = [](const Box& box) {
             const double size = (std::abs(box.GetMinX()) + std::abs(box.GetMaxX())) +
                                 (std::abs(box.GetMinY()) + std::abs(box.GetMaxY()));
-            return size < 1e150 ? size : 0;  // bounds that stand for none are exact
+            return size < 1e150 ? size : 0;  // unbounded boxes aren't rounded
         };
         if (!m_IsFound) m_Bound = std::max(m_Bound, m_Length + std::max(getSize(a), getSize(b)) * 0x1p-50);
     }
@@ -114,7 +116,7 @@ public:
     const Unit& GetBound() const { return m_Bound; }
 
     bool IsFound() const { return m_IsFound; }
-    Unit GetLength() const { return m_Length; }  // of the best so far; before there is one, the bound
+    Unit GetLength() const { return m_Length; }  // of the best approach so far, or the bound before there is one
     Segment GetSegment() const { return {m_From, m_To}; }
 
 private:
@@ -127,10 +129,10 @@ private:
     bool m_IsFound = false;
 };
 
-// Where two edges meet within an accuracy: the ends that are near the other edge, then the crossings of their lines or
-// circles that are near both; where these only come within the accuracy or barely cross, the point halfway between
-// them. A crossing doesn't count when the edges run together from one of those ends to it, nor does the start of a
-// full circle beside a touch.
+// The points where two edges meet within an accuracy. First come the ends that are near the other edge, then the
+// crossings of the two lines or circles that are near both edges. Where the lines or circles barely cross, or only come
+// within the accuracy of each other, the point halfway between them is used. A crossing doesn't count when the edges
+// run together from one of the ends up to it. Neither does the start of a full circle beside a touch.
 struct MeetingPoints {
     Point m_Points[6];
     int m_Count = 0;
@@ -140,9 +142,10 @@ struct MeetingPoints {
 };
 MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy);
 
-// What two edges have in common within an accuracy: points, and where they run side by side pieces in the direction of
-// `p`; each halfway between the two. Of two pieces, the one that ends where `p` ends comes first. Two points stand in
-// the order of `q` if it is straight or if they are its ends. Otherwise the point on the left of the way from the
+// What two edges have in common within an accuracy: points where they meet, and pieces where they run side by side. All
+// lie halfway between the two edges, and pieces run in the direction of `p`. When there are two pieces, the one that
+// ends where `p` ends comes first. Two points stand in the order of `q` if `q` is straight or if they are its ends, and
+// else in the order of `p` if `p` is straight. Between two curved edges, the point on the left of the way from the
 // centre of `p` to that of `q` comes first.
 ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy);
 

@@ -64,11 +64,11 @@ public:
     EdgeNet(std::span<const Arc> arcs, Unit accuracy, const Box& extent);  // a box that holds all arcs
 
     Unit GetAccuracy() const { return m_Accuracy; }
-    // False in the rare case that each pass led to further cuts until the last one. Then pieces may still touch.
+    // False in the rare case that even the last pass made further cuts. Then pieces may still touch.
     bool IsSettled() const { return m_IsSettled; }
     std::span<const Point> GetVertices() const { return m_Vertices.GetPoints(); }  // some have no pieces
-    // The pieces of an arc stand together, in its direction. Many arcs are sorted so that neighbours in space are
-    // mostly neighbours here, too; few arcs keep their order.
+    // The pieces of an arc stand together, in its direction. When there are many arcs, they are sorted so that
+    // neighbours in space are mostly neighbours here, too. A few arcs keep their order.
     std::span<const Piece> GetPieces() const { return m_Pieces; }
     Arc GetArc(const Piece& piece) const {
         return {m_Vertices[piece.m_Start], m_Vertices[piece.m_End], piece.m_Height};

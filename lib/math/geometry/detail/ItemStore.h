@@ -11,8 +11,9 @@
 
 namespace geom {
 
-// Items in their order, each found by its box. Walks look at all items until they have done so often enough to pay for
-// an index; any change drops it. Used by one thread at a time, also for reading.
+// Items in their order, which can be found by their boxes. At first a walk looks at all items. Once walks have done so
+// often enough to pay for an index, the store makes one; any change drops it again. Only one thread at a time may use a
+// store, even for reading.
 template <class Item>
 class ItemStore {
 public:
@@ -26,19 +27,21 @@ public:
     void PushBack(Item item);
     void Replace(size_t index, Item item);
 
-    // Calls visit(index) in order for each item whose quick box meets the strip, until it returns false. Like the next
-    // function, it may also visit items that meet only the strip's box.
+    // Calls visit(index) in order for each item whose quick box meets the strip, until `visit` returns false. Like the
+    // next function, it may also visit items that meet only the strip's box.
     template <class F>
     void ForEachNear(const Strip& strip, F visit) const;
-    // The same, but always for all of them and in no order, which is faster.
+    // The same, but without an order or an early end, which is faster.
     template <class F>
     void ForEachMeeting(const Strip& strip, F visit) const;
-    // The same, and pass(first, last) for runs of items to the right of the box, as `BoxTree::SearchToRight` has them.
+    // The same for a box. Also calls pass(first, last) for runs of items to the right of the box, like
+    // `BoxTree::SearchToRight`.
     template <class F, class G>
     void ForEachToRight(const Box& box, F visit, G pass) const;
 
-    // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from the strip; with an
-    // index the nearer ones first. `visit` may lower the bound; below 0 it ends the walk.
+    // Calls visit(index), in no order, for each item whose quick box is no farther than `bound` from the strip. Once
+    // there is an index, the nearer items come roughly first. `visit` may lower the bound; a bound below 0 ends the
+    // walk.
     template <class F>
     void ForEachWithin(const Strip& strip, const Unit& bound, F visit) const {
         ForEachWithin(FindTree(), strip, bound, visit);
@@ -47,10 +50,10 @@ public:
     template <class Other, class F>
     void ForEachPairWithin(const ItemStore<Other>& other, const Unit& bound, F visit) const;
 
-    size_t FindNearest(const Point& p) const;  // of equally near ones the first
+    size_t FindNearest(const Point& p) const;  // the first of equally near items
 
-    // The first item from `position` on whose quick box meets the box, or the number of items: for walks that may stop
-    // after each step.
+    // Returns the first item from `position` on whose quick box meets the box, or the number of items when there is
+    // none. This is for walks that may stop after each step.
     size_t FindNext(size_t position, const Box& box) const;
 
 private:
@@ -76,13 +79,13 @@ private:
     mutable std::vector<uint32_t> m_Hits;  // lends its memory to one walk after the other
 };
 
-// Walks over the items of an owner, a chain or a collection, in order: a plain value of owner, position and filter. It
-// is valid as long as the owner isn't moved or changed. The owner gives its items by `GetStore`, which is null when it
-// has none.
+// Walks in order over the items of an owner, which is a chain or a collection. An iterator is a plain value of owner,
+// position and filter. It is valid as long as the owner isn't moved or changed. The owner's `GetStore` returns its
+// items, or null when it has none.
 template <class Owner>
 class StoreIterator {
 public:
-    StoreIterator() = default;  // of no owner, at its end
+    StoreIterator() = default;  // has no owner, and stands at the end
 
     // Stands on the first item from `position` on that passes the filter, or at the end.
     StoreIterator(const Owner* owner, size_t position, const IteratorFilter& filter = {});
@@ -91,16 +94,18 @@ public:
     const auto* operator->() const { return &**this; }
     bool IsDereferenceable() const { return m_Position < GetItems().size(); }
 
-    // To the next item that passes the filter. With `k_SkipOutside` an item passes when it meets the filter's box
-    // itself, not only with its own box; with `k_SkipInside` unless its box lies strictly inside.
+    // Goes to the next item that passes the filter. With `k_SkipOutside` an item passes when it meets the filter's box;
+    // it isn't enough that its own box does. With `k_SkipInside` an item passes unless its box lies strictly inside the
+    // filter's box.
     StoreIterator& operator++();
 
-    // The neighbour, whatever the filter. Closed chains go round; on others the last item is followed by the end, and
-    // the first has no predecessor.
+    // The neighbour, whatever the filter is. Closed chains go round. On others the last item is followed by the end,
+    // and the first item has no predecessor.
     StoreIterator GetNext() const;
     StoreIterator GetPrevious() const;
 
-    void SetFilter(const IteratorFilter& filter) { m_Filter = filter; }  // for the next steps, like the box alone
+    // A new filter or box counts from the next step on.
+    void SetFilter(const IteratorFilter& filter) { m_Filter = filter; }
     void SetFilterBox(const Box& box) { m_Filter.box = box; }
     const Owner* GetContainerCPtr() const { return m_Owner; }
     size_t GetPosition() const { return m_Position; }
@@ -219,7 +224,7 @@ void ItemStore<Item>::ForEachPairWithin(const ItemStore<Other>& other, const Uni
     const BoxTree* const tree = FindTree(other.m_Items.size());
     const BoxTree* const otherTree = other.FindTree(m_Items.size());
     if (tree && otherTree) return tree->SearchNearestPairs(*otherTree, bound, visit);
-    if (tree)  // it is searched for each of the few others
+    if (tree)  // the tree is searched for each near item of the other store
         other.ForEachWithin(nullptr, m_BBox, bound, [&](size_t j) {
             ForEachWithin(tree, GetBBox_T(other.m_Items[j]), bound, [&](size_t i) { visit(i, j); });
         });
