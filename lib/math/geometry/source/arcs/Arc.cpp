@@ -47,7 +47,8 @@ Point Arc::GetCenter() const { return GetCircumference().m_Center; }
 bool Arc::IsInsideCircle(Point p) const {
     const Vector fromStart = p - m_Start;
     if (m_Start == m_End) return fromStart.GetLengthSquare() < 2 * fromStart.GetScalarProductWith(GetCenterFromStart());
-    // The circle through the ends and the middle of the arc: exactly 0 at the ends.
+    // Compares the two sides of the equation of the circle through the ends and the middle of the arc. At the ends both
+    // are exactly 0.
     const Vector chord = m_End - m_Start;
     const Unit left = chord.GetVectorProductWith(fromStart) / chord.GetLength();
     return fromStart.GetScalarProductWith(p - m_End) < left * (m_Height - GetOppositeHeight());
@@ -77,7 +78,8 @@ Area Arc::GetSectorArea() const {
 Area Arc::GetSliceArea() const {
     if (m_Height == k_NullUnit) return k_NullArea;
     if (m_Start == m_End) return GetSectorArea();
-    // Computed from the tangent of a quarter of the sweep: for flat arcs, sector less triangle would be noise.
+    // The area is computed from the tangent of a quarter of the sweep. For flat arcs, the sector less the triangle
+    // would be noise.
     const Area square = GetSquaredChord_F(*this);
     const double t = 2 * m_Height.GetAbs() / square.GetSqrt(), tt = t * t;
     const double share = t < 0.01 ? t * (1.0 / 3 + tt * (1.0 / 15 - tt * (1.0 / 105 - tt / 315)))
@@ -101,7 +103,7 @@ Box Arc::GetBBox() const {
     if (m_Start == m_End) return circle;
     if (!IsBig() && (m_Start.m_X == m_End.m_X || m_Start.m_Y == m_End.m_Y)) return chord | GetMidPoint();
 
-    // Clockwise from quadrant to quadrant; on leaving one the walk passes an extreme point of the circle.
+    // Walks clockwise from quadrant to quadrant. On leaving a quadrant, the walk passes an extreme point of the circle.
     int quadrant = (m_Start - center).GetExactQuadrant(), last = (m_End - center).GetExactQuadrant();
     if (m_Height < 0) std::swap(quadrant, last);
     if (quadrant == last) return IsBig() ? circle : chord;
@@ -110,7 +112,7 @@ Box Arc::GetBBox() const {
         const Vector extreme[] = {{r, 0}, {0, r}, {-r, 0}, {0, -r}};
         box = box | (center + extreme[quadrant - 1]);
     }
-    return box & GetQuickBBox();  // the extremes of flat arcs are sums of far larger numbers
+    return box & GetQuickBBox();  // the extremes of flat arcs are inexact sums of far larger numbers
 }
 
 Box Arc::GetQuickBBox() const {
@@ -131,7 +133,7 @@ Azimuth Arc::GetEndAzimuth() const {
     return m_Start == m_End ? m_CenterAzimuth.GetOpposite() : (m_End - m_Start - GetCenterFromStart()).GetAzimuth();
 }
 
-// The direction of travel at a point that lies this way from the centre.
+// The direction of travel at the point of the arc that lies in the direction `fromCenter` from the centre.
 static Vector GetTangent_F(const Arc& arc, Vector fromCenter) {
     return arc.IsCCW() ? fromCenter.GetTurnedLeft() : -fromCenter.GetTurnedLeft();
 }
@@ -173,7 +175,7 @@ double Arc::GetRelativeAngle(const Point& p, Unit accuracy) const {
     }
     const Vector center = GetCenterFromStart(), fromCenter = fromStart - center;
     if (fromCenter.IsEqualTo({}, accuracy)) return 0;
-    // Within the accuracy of the ray from the centre through an end.
+    // Whether the point lies within the accuracy of the ray from the centre through an end.
     const auto isTowards = [&](Vector end) {
         return fromCenter.IsSameDirectionAs(end) &&
                end.GetVectorProductWith(fromCenter).GetAbs() <= end.GetLength() * accuracy;

@@ -12,7 +12,7 @@ namespace geom {
 
 static constexpr AssertSource Assert{"lib/math/geometry/source/Arc"};
 
-// How many equal steps up to `step` a sweep takes. A whole number, but perhaps too large for an int.
+// How many equal steps of at most `step` a sweep takes. This is a whole number, but perhaps too large for an int.
 static double CountSteps_F(Angle sweep, Angle step) {
     const double exact = std::abs(sweep / step), whole = std::floor(exact);
     return std::max(exact - whole > 1e-12 ? whole + 1 : whole, 1.0);
@@ -68,7 +68,7 @@ void Arc::GetApproximationPointsByError(Unit error, bool lastPointToo, int maxCo
     if (!Assert(error > k_NullUnit, "error > k_NullUnit")) throw k_BudgetExceeded;
     int count = 1 + lastPointToo;
     if (const Unit radius = IsSegment(error) ? k_NullUnit : GetRadius(); error < radius) {
-        // An error far below the radius leaves no step at all, and no budget is enough.
+        // An error far below the radius gives a step of 0, for which no budget is enough.
         const double steps = std::ceil(GetSweepAngle().GetAbs() / GetSagittaAngle_G(error / radius));
         if (steps > 1) count = CheckBudget_F(steps + lastPointToo, maxCount);
     }
@@ -95,7 +95,8 @@ std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Un
     return segments;
 }
 
-// With so many steps, chords are off by 5e-12 of the radius. No more are made, however small an error is asked for.
+// A circle never gets more steps than this, however small an error is asked for. Its chords are then off by 5e-12 of
+// the radius.
 static constexpr double k_MaxCircleSteps = 1e6;
 
 std::vector<Point> Circumference::GetApproximationPointsByCount(CwCcw direction, Azimuth start, bool closed,

@@ -33,10 +33,11 @@ Arc Arc::GetWithEnds(Point start, Point end) const {
     if (!wasCircle && start != end) return {start, end, m_Height};
 
     const Point through = start != m_Start ? start : end;
-    // Ends that fall together have moved by about the length of the chord, and the shape may change by no more. An arc
-    // lower than that lies so near to its ends that a point will do, while the full circle of a nearly straight edge
-    // would be far larger than the edge. A higher arc would be missed, and its circle only adds the gap over the chord.
-    // Half circles, the caps of thin lines, lie well below the limit whatever their last digits are.
+    // The ends have moved together, by about the length of the chord, and the shape may change by no more than that. An
+    // arc lower than the chord is long becomes a point, since it lies near its ends. Its full circle could be far
+    // larger than the arc. A higher arc becomes a full circle, which only adds the gap over the chord. Half circles,
+    // the caps of thin lines, always become points: whatever their last digits are, they are only half as high as the
+    // chord is long.
     if (!wasCircle && m_Height.GetAbs() < m_Start.GetDistance(m_End)) return {through, through};
     const Unit diameter = wasCircle ? m_Height : m_Height + GetOppositeHeight();
     const Vector toCenter = GetCenter() - through;
@@ -50,7 +51,8 @@ Arc Arc::GetPiece(const Point& from, const Point& to) const {
     const auto [center, radius] = GetCircumference();
     const Arc piece(from, to, GetPieceHeight_G(from, to, GetCwCcw(), center, radius));
     if (piece.HasShortChord()) {
-        // Nearly the whole circle, or no way at all: two points near the arc may lie in one direction from the centre.
+        // The piece is nearly the whole circle, or it has no length: two points near the arc may lie in the same
+        // direction from the centre.
         const double part = GetPosition(to) - GetPosition(from);
         if (part >= 0 && part < 0.5) return {from, to};
     }
@@ -162,14 +164,14 @@ Arc MakeArcFromRadius_G(const Segment& chord, Unit radius, CwCcw direction, bool
     }
     const double r = radius.ToDouble(), halfChordSquare = start.GetDistanceSquareTo(end).ToDouble() * 0.25;
     const double toChord = std::sqrt(std::max(r * r - halfChordSquare, 0.0));
-    // r - toChord without its cancellation
+    // For a small arc this is r - toChord, computed without cancellation.
     const double height = big || toChord == 0 ? r + toChord : halfChordSquare / (r + toChord);
     return {start, end, direction == k_CCW ? -height : height};
 }
 
-// The arc whose half sweep is the turn from one direction to another. These may be the tangent at its start and its
-// chord, or, for any of its points, the ways from the start to that point and on to the end. This needs no centre,
-// which may be far away.
+// Makes the arc whose half sweep is the turn from one direction to another. These directions are either the arc's
+// tangent at the start and its chord, or the ways from the start to a point of the arc and on to the end. This needs no
+// centre, which may be far away.
 static Arc MakeArcByTurn_F(const Point& start, const Point& end, Vector from, Vector to) {
     const double left = from.GetVectorProductWith(to).ToDouble(), ahead = from.GetScalarProductWith(to).ToDouble();
     if (left == 0) return {start, end};

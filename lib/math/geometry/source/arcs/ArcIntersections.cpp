@@ -13,7 +13,7 @@ namespace {
 
 bool IsFullCircle_F(const Edge& e) { return !e.IsStraight() && e.GetStart() == e.GetEnd(); }
 
-// Grows along an edge from 0 to 1; on a full circle it means nothing.
+// A number that grows from 0 to 1 along an edge. On a full circle it means nothing.
 double GetPlace_F(const Edge& e, Point p) {
     const double fromStart = (p - e.GetStart()).GetLength().ToDouble(), toEnd = (p - e.GetEnd()).GetLength().ToDouble();
     return fromStart == 0 ? 0 : fromStart / (fromStart + toEnd);
@@ -34,8 +34,8 @@ Arc MakeCommonPiece_F(const Edge& p, const Edge& q, Point from, Point to) {
     return Arc(from, to, (alongP.GetHeight() + alongQ.GetHeight()) * 0.5);
 }
 
-// The points where two edges meet, sorted along the first. Of points within the accuracy of each other only the first
-// found is kept.
+// The points where two edges meet, sorted along the first edge. When points lie within the accuracy of each other, only
+// the first one found is kept.
 MeetingPoints GetSortedPoints_F(const Edge& p, const Edge& q, Unit accuracy) {
     MeetingPoints sorted;
     for (const Point x : GetMeetingPoints_G(p, q, accuracy)) {
@@ -50,7 +50,7 @@ MeetingPoints GetSortedPoints_F(const Edge& p, const Edge& q, Unit accuracy) {
     return sorted;
 }
 
-// Whether the order of two pieces along p is not the one that callers are promised.
+// Whether two pieces must change places to stand in the order that callers are promised.
 bool IsInWrongOrder_F(const Edge& p, const Edge& q, const Arc& first, const Arc& second, Unit accuracy) {
     if (!first.IsPoint(accuracy) || !second.IsPoint(accuracy)) return second.GetEnd().IsEqualTo(p.GetEnd(), accuracy);
     const Point x = first.GetStart(), y = second.GetStart();
@@ -60,7 +60,8 @@ bool IsInWrongOrder_F(const Edge& p, const Edge& q, const Arc& first, const Arc&
     return (q.GetCenter() - p.GetCenter()).GetVectorProductWith(x - p.GetCenter()) < k_NullArea;
 }
 
-// The common points and pieces in the order and direction of p, which is a full circle only when q is one as well.
+// The common points and pieces in the order and direction of p. If only one of the edges is a full circle, it must be
+// q.
 ArcIntersections FindPieces_F(const Edge& p, const Edge& q, Unit accuracy) {
     const MeetingPoints points = GetSortedPoints_F(p, q, accuracy);
     const auto areJoined = [&](const Point* x) {
@@ -106,7 +107,7 @@ ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy) 
 }
 
 Point Arc::GetNearestPoint(const Point& p) const {
-    // The midpoint lies on the arc, whatever its last digits.
+    // The midpoint counts as lying on the arc, whatever its last digits are.
     return p == GetMidPoint() ? p : Edge(*this).GetNearestPoint(p);
 }
 
@@ -183,7 +184,7 @@ ArcIntersections Arc::GetIntersectionsWith(const Circumference& c, Unit accuracy
     return GetCommonPieces_G(Edge(*this), Edge(c), accuracy);
 }
 
-// Where an arc only touches the border of a region from inside, it goes on in one piece.
+// Joins the pieces of an arc again where it only touches the border of a region from inside.
 static ArcIntersections JoinPieces_F(const Arc& arc, const std::vector<Arc>& pieces) {
     std::vector<Arc> joined;
     for (const Arc& piece : pieces) {
@@ -196,7 +197,7 @@ static ArcIntersections JoinPieces_F(const Arc& arc, const std::vector<Arc>& pie
 }
 
 ArcIntersections Arc::GetIntersectionsWith(const Circle& c, Unit accuracy) const {
-    accuracy = std::max({accuracy, GetEpsilon(), c.GetEpsilon()});  // for computed points
+    accuracy = std::max({accuracy, GetEpsilon(), c.GetEpsilon()});  // computed points are no more exact than this
     const ArcIntersections border = GetIntersectionsWith(c.GetCircumference(), accuracy);
     return JoinPieces_F(*this, GetArcPiecesInCircle_G(c, *this, GetArcVertices_G(border.GetArcs()), accuracy));
 }

@@ -27,8 +27,8 @@ static bool IsTiny_F(const Arc& arc, Unit accuracy) {
            arc.GetBBox().GetMaxDimension() <= accuracy;
 }
 
-// Whether an arc runs along another one that may stand for it. An arc that turns the other way doesn't, since it leads
-// back over the other; nor does a full circle, which comes back to its start.
+// Whether an arc runs along `way`, which may then replace it. An arc that turns the other way doesn't, since it leads
+// back over `way`. Neither does a full circle, which comes back to its start.
 static bool RunsAlong_F(const Edge& way, const Arc& arc, Unit accuracy) {
     if (arc.IsFullCircle()) return false;
     const Arc& joined = way.GetArc();
@@ -62,7 +62,7 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy) {
     if (start == end) return JoinToCircle_F(a1, a2, accuracy);
     if (IsTiny_F(a1, accuracy) || IsTiny_F(a2, accuracy)) {
         const Arc joined(start, end, IsTiny_F(a1, accuracy) ? a2.GetHeight() : a1.GetHeight());
-        // A short chord turns with the tiny arc, and would swing a large circle about.
+        // The tiny arc may turn a short chord so far that a large circle swings about with it.
         if (joined.HasShortChord() && !joined.IsSegment(accuracy)) return {};
         return {true, joined};
     }
@@ -76,8 +76,8 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy) {
     return {true, joined};
 }
 
-// Joins neighbours along a sequence wherever join(current, next) succeeds, in a closed one at last also over the
-// closing vertex.
+// Joins neighbours along a sequence wherever join(current, next) succeeds. In a closed sequence, the last and the first
+// arc are tried at the end.
 template <class F>
 static SuccessValue_T<std::vector<Arc>> JoinNeighbours_F(const std::vector<Arc>& arcs, OpenClosed openClosed, F join) {
     Assert(IsPolyArcSequence_G(arcs, openClosed), "IsPolyArcSequence_G (arcs, open_closed)");
@@ -138,7 +138,7 @@ SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, 
     });
 }
 
-// The arc of a radius over a chord that passes the joint, all within the accuracy.
+// The arc over a chord that has the given radius and passes the joint, both within the accuracy.
 static SuccessValue_T<Arc> FindArcOver_F(const Segment& chord, const Point& joint, Unit radius, CwCcw direction,
                                          Unit accuracy) {
     const Unit half = chord.GetLength() * 0.5;
@@ -148,7 +148,8 @@ static SuccessValue_T<Arc> FindArcOver_F(const Segment& chord, const Point& join
     if (radius <= half + accuracy && passes(halfCircle)) return {true, halfCircle};
     for (const bool big : {false, true})
         if (const Arc arc = MakeArcFromRadius_G(chord, radius, direction, big); passes(arc)) return {true, arc};
-    // Near half a circle the radius says little about the height, since its root blows up the last digits.
+    // Near half a circle the radius says little about the height, since computing the height from it takes a root that
+    // blows up the last digits.
     const Arc arc = MakeArcThroughPoints_G(chord.GetStart(), joint, chord.GetEnd());
     return {arc.GetCwCcw() == direction && (arc.GetRadius() - radius).GetAbs() <= accuracy, arc};
 }
@@ -180,7 +181,7 @@ SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccu
         if (!isFound) return {};
         joined = arc;
     }
-    // Three common points don't make one way: an arc may lead from one to the next round another centre.
+    // Three common points aren't enough, since an arc may lead from one to the next round another centre.
     const Unit leeway = 2 * (accuracy + jointAccuracy) + joined.GetEpsilon();
     const Edge way(joined);
     return {joined.GetDistance(m_End) <= accuracy && !joined.HasShortChord() && RunsAlong_F(way, *this, leeway) &&
@@ -190,8 +191,8 @@ SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccu
 
 // Fillets
 
-// Whether the way turns so little that a fillet would leave the joint by no more than rounding. Its ends would be noise
-// then, and as often in the wrong order as in the right one.
+// Whether the way turns so little that a fillet would leave the joint by no more than rounding. The ends of such a
+// fillet would be noise, and as often in the wrong order as in the right one.
 static bool RunsOnSmoothly_F(const Arc& a1, const Arc& a2, Unit radius) {
     const Vector way = a1.GetEndTangent(), next = a2.GetStartTangent();
     if (!way.IsSameDirectionAs(next)) return false;
@@ -201,7 +202,8 @@ static bool RunsOnSmoothly_F(const Arc& a1, const Arc& a2, Unit radius) {
 
 static SuccessValue_T<Arc> MakeNoFillet_F(const Point& joint) { return {true, Arc(joint, joint)}; }
 
-// The fillet turns like the arc that it leaves when it lies inside the circle of that arc, and else the other way.
+// Makes the fillet that follows `arc`. Inside the circle of `arc` it turns the same way as `arc`, and outside the other
+// way.
 static SuccessValue_T<Arc> MakeFillet_F(const Point& from, const Point& to, const Arc& arc, CircleSide side,
                                         const Point& center, Unit radius) {
     // Where the way leads straight back, the circle touches it from both sides in one point.
@@ -211,7 +213,7 @@ static SuccessValue_T<Arc> MakeFillet_F(const Point& from, const Point& to, cons
     return {true, fillet};
 }
 
-// A fillet touches a circle from outside when the way from the joint leads out of it.
+// A fillet touches a circle from outside when the way from the joint leads out of the circle.
 static CircleSide GetSide_F(const Circumference& circle, const Point& joint, Azimuth way) {
     return GetAzimuthBetween_G(circle.m_Center, joint).GetMinAngleTo(way) <= k_Degree_90 ? k_OutsideCircle
                                                                                          : k_InsideCircle;
@@ -275,7 +277,7 @@ SuccessValue_T<Arc> GetFilletArc_G(const Point& a, const Point& b, const Point& 
     const Vector back = a - b, on = c - b;
     const Angle inner = back.GetAzimuth().GetMinAngleTo(on.GetAzimuth());
     if (radius > 2 * std::min(back.GetLength(), on.GetLength()) * (inner * 0.5).GetTan()) return {};
-    // With the corner's inside on the left of both lines.
+    // Both lines run so that the inside of the corner is on their left.
     const auto getLine = [](const Point& from, const Point& to, const Point& inside) {
         const Line line(from, to);
         return line.GetSignedDistance(inside) < k_NullUnit ? line.GetReversed() : line;

@@ -176,7 +176,7 @@ bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
 // Appends a stretch of an arc, in halves when so little of the whole circle is missing that the ends no longer tell
 // where the circle lies.
 static void AppendStretch_F(std::vector<Arc>& to, const Arc& arc, const Arc& stretch) {
-    constexpr double k_LeastChord = 0.01;  // of the height
+    constexpr double k_LeastChord = 0.01;  // as a share of the height
     const Point start = stretch.GetStart(), end = stretch.GetEnd();
     if (stretch == arc || start == end || start.GetDistance(end) >= stretch.GetHeight().GetAbs() * k_LeastChord)
         return to.push_back(stretch);
@@ -188,7 +188,7 @@ std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point
     const auto isInside = [&](const Point& p) { return IntersectsWith_G(region, p, accuracy); };
     const bool hasStart = isInside(arc.GetStart()), hasEnd = isInside(arc.GetEnd());
     const bool isRound = hasStart && arc.IsFullCircle();
-    // An end stands for the cuts near it, which rounding may put on either side of it.
+    // An end replaces the cuts near it, which rounding may put on either side of the end.
     std::vector<Point> cuts = points;
     std::erase_if(cuts, [&](const Point& p) {
         return (hasStart && p.IsEqualTo(arc.GetStart(), accuracy)) || (hasEnd && p.IsEqualTo(arc.GetEnd(), accuracy));
@@ -205,7 +205,7 @@ std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point
         stretches.push_back({isInside(stretch.GetMidPoint()), stretch});
     }
     std::vector<Arc> pieces;
-    bool isReached = isRound && stretches.back().m_Success;  // the next cut ends a piece
+    bool isReached = isRound && stretches.back().m_Success;  // whether a piece ends where the next stretch starts
     for (const auto& [belongs, stretch] : stretches) {
         if (belongs)
             AppendStretch_F(pieces, arc, stretch);
@@ -218,7 +218,8 @@ std::vector<Arc> ClipArc_G(Shape region, const Arc& arc, const std::vector<Point
 }
 
 std::vector<Arc> ClipArc_G(Shape region, const std::vector<Arc>& border, const Arc& arc, Unit accuracy) {
-    accuracy = std::max({accuracy, arc.GetEpsilon(), GetArcsBBox_G(border).GetEpsilon()});  // for computed points
+    // Computed points are no more exact than this.
+    accuracy = std::max({accuracy, arc.GetEpsilon(), GetArcsBBox_G(border).GetEpsilon()});
     return ClipArc_G(region, arc, GetArcVertices_G(arc.GetIntersectionsWithArcs(border, accuracy)), accuracy);
 }
 

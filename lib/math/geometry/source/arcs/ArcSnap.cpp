@@ -37,7 +37,7 @@ SuccessValue_T<Arc> Arc::SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy)
 
 // Whole arcs
 
-// The first arc of the tree that qualifies and equals this one, whichever way it runs.
+// The first arc of the tree that qualifies and equals the given one, in either direction.
 static SuccessValue_T<Arc> FindEqual_F(const Arc& arc, const EdgeTree& arcs, Unit accuracy, const auto& qualifies) {
     SuccessValue_T<Arc> found{false, arc};
     Unit reach = accuracy;
@@ -64,7 +64,7 @@ SuccessValue_T<Arc> Arc::SnapEdgeToArcs(const EdgeTree& arcs, Unit accuracy) con
 
 namespace {
 
-// Looks for the nearest of the arcs over one chord.
+// Looks for the arc nearest to a given one among those with the same ends.
 class HeightSnap {
 public:
     HeightSnap(const Arc& arc, Unit accuracy)
@@ -107,7 +107,7 @@ static std::vector<Arc> Finish_F(std::vector<Arc> snapped, const std::vector<Arc
     return snapped;
 }
 
-// Each arc takes the height of the nearest of the `known` ones over its chord, and with `grow` becomes a known one
+// Replaces each arc by the nearest of the `known` arcs with the same ends. With `grow`, the result becomes a known arc
 // itself.
 static std::vector<Arc> SnapHeights_F(const std::vector<Arc>& arcs, const std::vector<Arc>& known, bool grow,
                                       Unit accuracy) {

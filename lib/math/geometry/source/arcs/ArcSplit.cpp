@@ -36,7 +36,7 @@ Point Arc::GetPointAtRelativeAngle(double place) const {
         const Point center = GetCenter();
         return center + (m_Start - center).GetRotated(sweep * place);
     }
-    // Along the chord to that place, so that flat arcs need no centre.
+    // Goes from the start along the chord to that place, so that flat arcs need no centre.
     const double length = (sweep * (place * 0.5)).GetSin() / (sweep * 0.5).GetSin();
     return m_Start + (m_End - m_Start).GetRotated(sweep * ((place - 1) * 0.5)) * length;
 }
@@ -125,7 +125,7 @@ ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy) : ArcPieces(arcs,
     for (int round = 0; round < k_MaxRounds && !m_Doubts.empty(); ++round) {
         const Box extent = GetArcsBBox_G(m_Pieces);
         const std::vector<Arc> near = GetPiecesNearDoubts();
-        const bool areFew = near.size() < m_Pieces.size() / 4;  // to be worth a look on their own
+        const bool areFew = near.size() < m_Pieces.size() / 4;  // few enough to be worth a look on their own
         if (areFew && ArcPieces(near, accuracy, extent).m_Pieces == near) return;
         ArcPieces finer(m_Pieces, accuracy, extent);
         for (size_t& first : m_First) first = finer.m_First[first];
@@ -144,7 +144,7 @@ std::vector<Arc> ArcPieces::GetPiecesNearDoubts() const {
 
 namespace {
 
-// What comes together at the vertices of a net.
+// Tells which pieces come together at the vertices of a net.
 class Junctions {
 public:
     explicit Junctions(const EdgeNet& net) : m_Net(net), m_At(net.GetVertices().size(), Junction()) {
@@ -177,9 +177,9 @@ private:
     static constexpr double k_Steep = 0.01;  // the tangent of an angle
 
     struct Junction {
-        const EdgeNet::Piece* m_Leaving = nullptr;  // the last
-        uint32_t m_Ends = 0;                        // of pieces
-        bool m_IsSteep = false;                     // between the last two that leave
+        const EdgeNet::Piece* m_Leaving = nullptr;  // the last piece that starts here
+        uint32_t m_Ends = 0;                        // how many pieces start or end here
+        bool m_IsSteep = false;                     // whether the last two pieces that start here part steeply
     };
 
     bool LeaveSteeply(const EdgeNet::Piece& p, const EdgeNet::Piece& q) const {
@@ -208,7 +208,7 @@ ArcPieces::ArcPieces(std::span<const Arc> arcs, Unit accuracy, const Box& extent
     for (size_t i = 0; i < arcs.size(); ++i) {
         m_First.push_back(m_Pieces.size());
         const Arc& arc = arcs[i];
-        // Large arcs were cut at their middle; unless something meets them there, it is no end.
+        // The net has cut large arcs at their middle. Their halves are joined again unless something meets them there.
         const Point middle = arc.IsBig() ? arc.GetMidPoint() : arc.GetStart();
         const auto isJoined = [&](const EdgeNet::Piece& piece) {
             return &piece != &found[i].front() && net.GetVertices()[piece.m_Start] == middle &&
@@ -244,7 +244,7 @@ bool ArcPieces::Join(const Arc& arc, Point end) {
     return true;
 }
 
-// The pieces of `count` arcs from the first on.
+// The pieces of `count` arcs, starting with the arc `first`.
 static std::vector<Arc> CollectPieces_F(const ArcPieces& pieces, size_t first, size_t count) {
     if (count == 0) return {};
     const std::span<const Arc> last = pieces.GetPieces(first + count - 1);
@@ -302,7 +302,7 @@ std::vector<Arc> SplitArcsNearPoints_G(const std::vector<Arc>& arcs, const std::
 // What arcs have in common
 
 // Calls visit(arc, other, piece), until it returns false, for each piece that an arc has in common with one of `others`
-// or, if that is null, with a later arc of its own list.
+// or, if `others` is null, with a later arc of its own list.
 template <class F>
 static void ForEachCommonPiece_F(const std::vector<Arc>& arcs, const std::vector<Arc>* others, Unit accuracy, F visit) {
     const ItemStore<Arc> index(others ? *others : arcs);

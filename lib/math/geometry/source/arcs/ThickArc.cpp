@@ -19,8 +19,8 @@ static Polygon MakePolygon_F(std::vector<Arc> arcs) {
     return polygon.m_Value;
 }
 
-// A side between ends of different width. It leaves the narrower one along the drawn arc, whose direction there is
-// given, and may bend the other way where the width changes fast. Where it would overshoot the wider end it is
+// A side between ends of different width. At the narrower end it runs along the drawn arc, in the direction
+// `narrowWay`. It may bend the other way where the width changes fast. Where it would overshoot the wider end, it is
 // straight.
 static Arc MakeTaperedSide_F(const Segment& chord, Azimuth narrowWay, bool isStartNarrow, Angle drawnSweep) {
     const Azimuth way = GetAzimuthBetween_G(chord.GetStart(), chord.GetEnd());
@@ -73,7 +73,7 @@ PolygonWithHoles ThickArcEdges::GetRingPolygon(const std::vector<Arc>& crossings
     if (!Assert(crossings.size() == 2, "intersections.size() == 2")) return PolygonWithHoles(GetPolygon());
     const std::vector<Point> cuts = {crossings[0].GetStart(), crossings[1].GetStart()};
     const std::vector<Arc> start = m_StartCap.Split(cuts), end = m_EndCap.Split(cuts);
-    if (start.size() != 3 || end.size() != 3) return PolygonWithHoles(GetPolygon());  // they meet at their ends
+    if (start.size() != 3 || end.size() != 3) return PolygonWithHoles(GetPolygon());  // the caps meet at their ends
     PolygonWithHoles ring(MakePolygon_F({start[2], m_OutsideEdge, end[0]}));
     ring.AddHole(MakePolygon_F({start[0].GetReversed(), m_InsideEdge.GetReversed(), end[2].GetReversed()}));
     return ring;
@@ -82,7 +82,7 @@ PolygonWithHoles ThickArcEdges::GetRingPolygon(const std::vector<Arc>& crossings
 Polygon ThickArcEdges::GetPinchedPolygon(const Point& crossing) const {
     const std::vector<Arc> start = m_StartCap.Split({crossing}), end = m_EndCap.Split({crossing});
     if (start.size() > 1 && end.size() > 1) return MakePolygon_F({start.back(), m_OutsideEdge, end.front()});
-    // They only touch where the inner side has shrunk to a point.
+    // The caps only touch where the inner side has shrunk to a point.
     const Point tip = m_StartCap.GetStart().GetMidPoint(m_EndCap.GetEnd());
     return MakePolygon_F({m_StartCap.GetWithEnds(tip, m_StartCap.GetEnd()), m_OutsideEdge,
                           m_EndCap.GetWithEnds(m_EndCap.GetStart(), tip)});
@@ -108,7 +108,7 @@ PolygonWithHoles ComputeThickArcPolygon_G(const Arc& arc, Unit startWidth, ArcEn
                                                              startStyle == k_FlatEnd, endWidth, endStyle == k_FlatEnd));
     if (startWidth == k_NullUnit && endWidth == k_NullUnit) return PolygonWithHoles(Polygon(arc));
     if (Circumference circle; arc.IsCircumference(&circle)) {
-        // Its ends are the same, so they can't well be of different width.
+        // Both ends are the same, so they can't have different widths.
         Assert((startWidth - endWidth).GetAbs() <= accuracy, "!center_arc.IsCircumference()");
         return ComputeThickCircumferencePolygon_G(circle, std::max(startWidth, endWidth));
     }
