@@ -69,8 +69,8 @@ Point Box::GetCornerFacing(Point p) const { return GetCorner((p - GetCenter()).G
 Segment Box::GetSideFacing(Point p) const {
     Assert(!IntersectsWith(p), "!IntersectsWith (p, 0)");
     if (p == GetCenter()) return GetSide(k_Right);
-    // Indexed by the side on which the point lies of the diagonal from the upper right corner, and of that from the
-    // upper left one.
+    // The first index tells on which side of the diagonal from the upper right corner the point lies. The second index
+    // tells the same for the diagonal from the upper left corner.
     static constexpr Side k_Facing[3][3] = {
         {k_Right, k_Bottom, k_Right}, {k_Top, k_Left, k_Left}, {k_Top, k_Bottom, k_Left}};
     return GetSide(k_Facing[GetOrientation_G(GetCorner(k_UpperRight), GetCorner(k_LowerLeft), p)]
@@ -160,8 +160,8 @@ SuccessValue_T<Segment> Box::GetIntersectionWithLine(const Line& l, Unit accurac
     return {true, Collapse_F(piece, std::max(accuracy, piece.GetEpsilon()))};
 }
 
-// Moves the ends of a piece along their line until one of their coordinates lies within a range; where an end is cut,
-// it gets the bound exactly. False when all of the piece lies outside by more than the tolerance.
+// Moves the ends of a piece along its line until their `along` coordinates lie within a range. An end that has to move
+// gets the bound exactly. Returns false when all of the piece lies outside by more than the tolerance.
 static bool ClipToRange_F(Segment& piece, double Point::*along, double Point::*across, const Range_T<double>& range,
                           double tolerance) {
     Point ends[] = {piece.GetStart(), piece.GetEnd()};
@@ -193,7 +193,7 @@ SuccessValue_T<Segment> Box::GetIntersectionWithSegment(const Segment& s, Unit a
     Segment piece = s;
     if (!ClipToRange_F(piece, &Point::m_X, &Point::m_Y, room.m_X, epsilon.ToDouble())) return {};
     if (!ClipToRange_F(piece, &Point::m_Y, &Point::m_X, room.m_Y, epsilon.ToDouble())) return {};
-    // Rounding may have moved an end a little out of the box, or both past each other.
+    // Rounding may have moved an end a little out of the box, or the two ends past each other.
     piece = {room.GetNearestPoint(piece.GetStart()), room.GetNearestPoint(piece.GetEnd())};
     return {true, Collapse_F(piece, std::max(accuracy, epsilon))};
 }

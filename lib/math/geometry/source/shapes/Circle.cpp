@@ -150,7 +150,7 @@ SuccessValue_T<Segment> Circle::GetIntersectionWithLine(const Line& l, Unit accu
 SuccessValue_T<Segment> Circle::GetIntersectionWithSegment(const Segment& s, Unit accuracy) const {
     const Point nearest = s.GetNearestPoint(m_Center);
     if (s.IsPoint(0) || !IntersectsWith(nearest, 0)) {
-        const Unit atLeast = std::max(GetEpsilon(), s.GetEpsilon());  // for touching points that were computed
+        const Unit atLeast = std::max(GetEpsilon(), s.GetEpsilon());  // computed touching points are no more exact
         const SuccessValue_T<Point> touching = GetIntersectionWithPoint(nearest, std::max(accuracy, atLeast));
         return {touching.m_Success, {touching.m_Value, touching.m_Value}};
     }
@@ -163,7 +163,7 @@ SuccessValue_T<Segment> Circle::GetIntersectionWithSegment(const Segment& s, Uni
 
 // Fillets
 
-// The parallel to a line on its left or right, and the outline round or within another one.
+// The parallel to a line on its left or right, and the circle with the same centre round or within another circle.
 static Line GetParallel_F(const Line& line, LineSide side, Unit distance) {
     Line parallel = line;
     parallel.m_C += side == k_LeftOfLine ? -distance.ToDouble() : distance.ToDouble();

@@ -1,5 +1,5 @@
-// Direct code for the questions that searches ask most; the functions for any two shapes give the same answers more
-// slowly. Also the closest approaches that lie at a chosen place when the two shapes meet.
+// Direct code for the questions that searches ask most. The functions for any two shapes give the same answers more
+// slowly. The file also has the closest approaches that lie at a chosen place when the two shapes meet.
 
 #include "math/geometry/detail/Edge.h"
 
@@ -21,8 +21,8 @@ bool Segment::IntersectsWith(const Segment& s, Unit accuracy) const {
     return best.IsFound();
 }
 
-// The closest approach of any two shapes, but at getPlace() when they meet. Where they only just meet, rounding may put
-// that place off one of them; then it isn't used.
+// The closest approach of any two shapes. When they meet, it lies at getPlace(). But where they only just meet,
+// rounding may put that place outside one of them. Then it isn't used.
 template <class F>
 static DistanceSegment MeetAt_F(Shape a, Shape b, const DistanceSegment& best, F getPlace) {
     const DistanceSegment found = GetDistanceSegment_G(a, b, best);
@@ -43,7 +43,7 @@ DistanceSegment Box::GetDistanceSegment(const Box& b, const DistanceSegment& bes
 
 DistanceSegment Box::GetDistanceSegment(const Line& l, const DistanceSegment& best) const {
     return MeetAt_F(*this, l, best, [&] {
-        if (!IsFinite_G(GetMinPoint()) || !IsFinite_G(GetCorner(k_UpperRight)))  // the box has no centre
+        if (!IsFinite_G(GetMinPoint()) || !IsFinite_G(GetCorner(k_UpperRight)))  // an unbounded box has no centre
             return GetDistanceSegment_G(*this, l, best).m_Segment.GetStart();
         const Point foot = l.GetNearestPoint(GetCenter());
         return IntersectsWith(foot) ? foot : l.GetIntersectionWithLine(Line(GetCenter(), GetCornerFacing(foot)));

@@ -65,7 +65,7 @@ Point Edge::GetFoot(Point p) const {
     }
     const Vector fromCenter = p - m_Center;
     const double distance = fromCenter.GetLength().ToDouble();
-    if (distance == 0) return GetStart();  // all are equally near
+    if (distance == 0) return GetStart();  // all points of the circle are equally near
     // How far p lies outside the circle. This comes from the power of p, which is exact near the ends.
     const double outside =
         GetStart() == GetEnd()
@@ -81,9 +81,12 @@ bool Edge::Reaches(Point p) const {
     if (IsStraight()) return isBetween;
     if (whole == 0) return true;
     // The arc lies on one side of its chord, the rest of the circle on the other. Where one of the two is flat,
-    // rounding blurs the sides. Then the flat one is what lies between the ends, but not at the far side of the circle.
+    // rounding blurs the sides. Then the flat one consists of the points that lie between the ends, and not at the far
+    // side of the circle.
     const double height = m_Arc.GetHeight().ToDouble();
-    const double up = height > 0 ? Cross_F(chord, fromStart) : -Cross_F(chord, fromStart);  // in chords, like `whole`
+    // How far p lies on the arc's side of the chord, times the length of the chord. So `up` can be compared with
+    // `whole`.
+    const double up = height > 0 ? Cross_F(chord, fromStart) : -Cross_F(chord, fromStart);
     if (16 * height * height < whole) return isBetween && up > -whole / 4;
     if (height * height > whole) return !(along > 0 && along < whole && up < whole / 4);
     return up >= 0;
@@ -98,7 +101,7 @@ Point Edge::GetNearestPoint(Point p) const {
 
 bool Edge::IsClearOf(Point p, Unit distance) const {
     const Vector fromStart = p - GetStart(), chord = GetChord();
-    // Rounding of the coordinates is no distance.
+    // A distance as small as the rounding of the coordinates doesn't count.
     const double d = distance.ToDouble() + (std::abs(p.m_X) + std::abs(p.m_Y)) * 0x1p-48;
     const double left = Cross_F(chord, fromStart);
     if (IsStraight()) return left * left > d * d * Dot_F(chord, chord);
@@ -130,14 +133,14 @@ int Edge::GetWindingBeside(Point p, bool isOnRight) const {
     if ((GetStart().m_Y <= p.m_Y) != (GetEnd().m_Y <= p.m_Y))
         winding = GetEnd().m_Y > GetStart().m_Y ? isLeftOfChord : -!isLeftOfChord;
     else if (IsStraight() && isOnRight == (GetEnd().m_X > GetStart().m_X))
-        winding = isOnRight ? -1 : 1;  // level: the other edges are counted from just above p
+        winding = isOnRight ? -1 : 1;  // a level edge: the others count p as lying just above it
     const bool isInBow = !IsStraight() && isOnRight == (height > k_NullUnit);  // between arc and chord
     return isInBow ? winding + (height < k_NullUnit ? 1 : -1) : winding;
 }
 
 namespace {
 
-// A point near the place where two lines or circles that don't cross come closest; at least one is a circle.
+// A point near the place where two lines or circles that don't cross come closest. At least one of the two is a circle.
 Point GetClosePoint_F(const Edge& p, const Edge& q) {
     if (p.IsStraight()) return p.GetFoot(q.GetCenter());
     if (q.IsStraight()) return q.GetFoot(p.GetCenter());
@@ -153,7 +156,7 @@ Point GetClosePoint_F(const Edge& p, const Edge& q) {
     return small.GetCenter() + apart * (distance > large.GetRadius() ? reach : -reach);
 }
 
-// The common point of two edges whose lines or circles touch, apart from rounding; at least one is a circle.
+// The common point of two edges whose lines or circles touch, apart from rounding. At least one of the two is a circle.
 SuccessValue_T<Point> FindTouch_F(const Edge& p, const Edge& q) {
     const Point onP = p.GetFoot(GetClosePoint_F(p, q)), onQ = q.GetFoot(onP);
     const auto getSize = [](const Edge& e) {
@@ -166,9 +169,9 @@ SuccessValue_T<Point> FindTouch_F(const Edge& p, const Edge& q) {
 }  // namespace
 
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q) {
-    // The common points lie on a line: the one that is given, or the one where the difference of two circle equations
-    // is 0. They are looked for on the smaller circle, since a large one is nearly the line itself, and coordinates are
-    // counted from there.
+    // The common points lie on a line. For two circles, this is the line on which the difference of their equations is
+    // 0. The points are looked for on the smaller circle, since a large circle is nearly the line itself. Coordinates
+    // are counted from a point of that smaller circle.
     const bool isFirstLine = p.IsStraight() || (!q.IsStraight() && p.GetRadius() > q.GetRadius());
     const Point origin = isFirstLine ? q.GetStart() : p.GetStart();
     const Carrier line = (isFirstLine ? p : q).GetCarrier(origin), other = (isFirstLine ? q : p).GetCarrier(origin);
@@ -178,8 +181,8 @@ Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q) {
     if (square == 0) return {};
     const Vector foot = slope * (-offset / square), along = slope.GetTurnedLeft();
 
-    // The point foot + t along is on the other carrier when square t^2 + linear t + constant = 0. If that is a line,
-    // there is no term with t^2.
+    // The point foot + t along is on the other carrier when square t^2 + linear t + constant = 0. If the other carrier
+    // is a line, there is no term with t^2.
     const double linear = Dot_F(other.m_Slope, along);
     const double constant = other.m_Round * Dot_F(foot, foot) + Dot_F(other.m_Slope, foot) + other.m_Offset;
     const auto getPoint = [&](double t) { return origin + (foot + along * t); };
@@ -219,8 +222,8 @@ void Approach::Add(Point from, Point to) {
     if (m_Bound < k_NullUnit || (to - from).GetLengthSquare() > m_Bound.GetSquare()) return;
     const Unit length = (to - from).GetLength();
     if (length > m_Length) return;
-    // Of equally short approaches the one with the least ends is kept, whichever end comes first. So the reversed
-    // question has the reversed answer.
+    // Among equally short approaches, the one with the least ends is kept. Which end comes first doesn't matter, so the
+    // reversed question has the reversed answer.
     const auto getKey = [](Point a, Point b) { return std::tuple(std::min(a, b), std::max(a, b)); };
     if (m_IsFound && length == m_Length && !(getKey(from, to) < getKey(m_From, m_To))) return;
     m_IsFound = true;
@@ -232,11 +235,12 @@ void Approach::Add(Point from, Point to) {
 
 bool Approach::AreApart(const Arc& from, const Arc& to) const {
     const Vector way = m_To - m_From;
-    // How far an arc may reach along `direction`, counted from `m_From`, times the length of the way.
+    // How far an arc may reach along `direction`, counted from `m_From` and multiplied by the length of the way.
     const auto getReach = [&](const Arc& arc, Vector direction) {
         const Vector start = arc.GetStart() - m_From, end = arc.GetEnd() - m_From, chord = end - start;
         const double height = arc.GetHeight().ToDouble();
-        // Up to half a circle bulges to one side only; what is equally near must not be lost by rounding.
+        // An arc of up to half a circle bulges to one side only. `size` allows for rounding, so that equally near arcs
+        // aren't passed over.
         const bool isBeyond =
             Dot_F(chord.GetTurnedLeft(), direction) * height > 0 || 4 * height * height > Dot_F(chord, chord);
         const double size = std::abs(start.m_X) + std::abs(start.m_Y) + std::abs(end.m_X) + std::abs(end.m_Y);
@@ -250,7 +254,7 @@ void Approach::Add(const Edge& from, const Edge& to) {
     if (from.IsPoint()) return Add(from.GetStart(), to.GetNearestPoint(from.GetStart()));
     if (to.IsPoint()) return Add(from.GetNearestPoint(to.GetStart()), to.GetStart());
 
-    // The same computation, whichever of the two edges is the first.
+    // The edges are put in order, so that the computation is the same whichever of them comes first.
     const bool isSwapped = to.GetArc() < from.GetArc();
     const Edge& p = isSwapped ? to : from;
     const Edge& q = isSwapped ? from : to;
@@ -285,8 +289,8 @@ static void DropStartsBeside_F(Point touch, const Edge& p, const Edge& q, Unit a
     ends.m_Count = int(std::remove_if(ends.m_Points, ends.m_Points + ends.m_Count, isBeside) - ends.m_Points);
 }
 
-// Whether a straight edge is tangent to an arc at this end of one of them, as the side of a track is to a cap. All that
-// they have in common then runs on from there.
+// Whether a straight edge is tangent to an arc at `end`, which is an end of one of them. The side of a track is tangent
+// to a cap in this way. Then all that the two edges have in common starts at that end.
 static bool IsTangentAt_F(Point end, const Edge& straight, const Edge& round, Unit accuracy) {
     const Unit negligible = accuracy / 64;
     const Vector way = straight.GetEnd() - straight.GetStart();
@@ -316,7 +320,8 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
         (p.GetCenter() - q.GetCenter()).GetLength() <= accuracy)
         return found;
 
-    // Where two edges are tangent, rounding makes crossings that lie farther from that point than the accuracy.
+    // Where two edges are tangent, rounding makes crossings that lie farther from the point of contact than the
+    // accuracy.
     const auto isOnBoth = [&](Point x, Unit distance) {
         return !p.IsClearOf(x, distance) && !q.IsClearOf(x, distance) && x.GetDistance(p.GetFoot(x)) <= distance &&
                x.GetDistance(q.GetFoot(x)) <= distance;
@@ -326,7 +331,8 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy) {
                             isOnBoth(crossings.first.m_Value.GetMidPoint(crossings.second.m_Value), accuracy / 64);
     if (areTangent || (crossings.GetCount() == 0 && !areStraight)) {
         const Point onP = p.GetFoot(GetClosePoint_F(p, q)), onQ = q.GetFoot(onP);
-        // Rounding must not lose what is just the accuracy apart.
+        // The limit is a little larger than the accuracy. So rounding doesn't lose edges that are just the accuracy
+        // apart.
         if (onP.GetDistanceSquareTo(onQ) > (accuracy + accuracy / 64).GetSquare()) return found;
         crossings = Crossings(onP.GetMidPoint(onQ));
     }

@@ -117,7 +117,7 @@ Point Line::GetIntersectionWithLine(const Line& l) const {
     const double det = m_A * l.m_B - l.m_A * m_B;
     if (std::abs(det) < 9.999999999999999e-51) return {k_InfiniteUnit.ToDouble(), k_InfiniteUnit.ToDouble()};
     const Point p((l.m_C * m_B - m_C * l.m_B) / det, (m_C * l.m_A - l.m_C * m_A) / det);
-    // Half of the way back to each line, to even out rounding.
+    // Goes half of the way back to each line, to even out rounding.
     return p - Vector(m_A, m_B) * (0.5 * GetSignedDistance(p).ToDouble()) -
            Vector(l.m_A, l.m_B) * (0.5 * l.GetSignedDistance(p).ToDouble());
 }
@@ -125,9 +125,10 @@ Point Line::GetIntersectionWithLine(const Line& l) const {
 Point Line::GetCrossingPoint(const Segment& s) const {
     const Unit start = GetSideDistance(s.GetStart()), end = GetSideDistance(s.GetEnd());
     Assert(start == k_NullUnit || start.GetSign() != end.GetSign(), "IntersectsWith (s, 0)");
-    if (start == k_NullUnit || start == end) return s.GetStart();  // also of a segment that lies on the line
+    if (start == k_NullUnit || start == end) return s.GetStart();  // also when the segment lies on the line
     if (end == k_NullUnit) return s.GetEnd();
-    // For axis-parallel segments the line alone gives the point: exactly, however far away the ends are.
+    // On an axis-parallel segment, the line alone gives the point. So the point is exact, however far away the ends
+    // are.
     if (const double x = s.GetStart().m_X; x == s.GetEnd().m_X) return {x, GetY(x)};
     if (const double y = s.GetStart().m_Y; y == s.GetEnd().m_Y) return {GetX(y), y};
     return s.GetStart() + Vector(s) * (start / (start - end));

@@ -117,7 +117,7 @@ static std::vector<Segment> GetThickSegmentCap_F(const Segment& s, Unit width, U
     return cap;
 }
 
-// The point where two neighbours of an offset chain meet, when each is extended by the given multiple of itself.
+// The point where two neighbours of an offset chain meet, when each is extended by the given multiple of its length.
 static SuccessValue_T<Point> GetJoint_F(const Segment& s, const Segment& next, double extension) {
     const Segment longer(s.GetStart(), s.GetEnd() + Vector(s) * extension);
     const Segment earlier(next.GetStart() - Vector(next) * extension, next.GetEnd());
@@ -125,12 +125,12 @@ static SuccessValue_T<Point> GetJoint_F(const Segment& s, const Segment& next, d
     return {common.m_Success, common.m_Value.GetMidPoint()};
 }
 
-// A chain without points, offset to the right.
+// Offsets a chain to the right. None of its segments may be a point.
 static std::vector<Segment> GetOffsetPolySegments_F(const std::vector<Segment>& segments, Unit distance, bool bevel) {
     if (distance == k_NullUnit) return segments;
     std::vector<Segment> offset;
     Point start;
-    Segment last;  // as it is before the next one cuts it
+    Segment last;  // the last offset segment, before the next one cuts it
     for (const Segment& s : segments) {
         const Segment next = s - Vector(s).GetNormal(distance);
         if (&s == &segments.front()) {

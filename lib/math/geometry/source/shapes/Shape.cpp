@@ -36,8 +36,8 @@ struct Vicinity {
 };
 
 // The table of kinds. Each kind has a function for its box, which may be larger than necessary. Connected kinds also
-// have functions for a point that belongs to them, for their edges, and for whether a point lies inside these. For a
-// point on the edges that answer doesn't matter.
+// have functions for a point that belongs to them, for their edges, and for whether a point lies inside the edges. For
+// a point on an edge, the result of that last function doesn't matter.
 
 template <class T>
 Box GetBox_F(const T& s) {
@@ -60,7 +60,7 @@ Box GetBox_F(const Box& s) { return s; }
 Point GetSample_F(const Box& s) { return s.GetMinPoint(); }
 bool Holds_F(const Box& s, Point p) { return s.IntersectsWith(p); }
 void ForEachEdge_F(const Box& s, const Box& near, Visitor<Edge> visit) {
-    // Only the part of each side that runs past the other shape: the rest may be endless.
+    // Only the part of each side near the other shape is visited, since the rest may be endless.
     const Box room = near.GetExpanded(near.GetMaxDimension());
     const auto cut = [&](Point end, const Box& side) { return side.GetNearestPoint(room.GetNearestPoint(end)); };
     for (int n = Box::k_Right; n <= Box::k_Bottom; ++n) {
@@ -79,7 +79,8 @@ void ForEachEdge_F(const Circle& s, const Box&, Visitor<Edge> visit) { visit(Edg
 
 Point GetSample_F(const Triangle& s) { return s.GetFirstVertex(); }
 bool Holds_F(const Triangle& s, Point p) {
-    // If a triangle is flat apart from rounding, all points along its line seem to lie on the inner sides.
+    // If a triangle is flat apart from rounding, all points along its line seem to lie on the inner side of each edge.
+    // So the box is checked first.
     if (!s.GetBBox().IntersectsWith(p)) return false;
     const CwCcw turn = s.GetOrientation(), outside = turn == k_CCW ? k_CW : k_CCW;
     return turn != k_NoTurn && GetOrientation_G(s.m_P1, s.m_P2, p) != outside &&
@@ -203,7 +204,7 @@ public:
     const Polygon* GetPolygon() const { return Get<Polygon>(Shape::k_Polygon); }
     const PolygonWithHoles* GetPolygonWithHoles() const { return Get<PolygonWithHoles>(Shape::k_PolygonWithHoles); }
     bool IsPolygon() const { return IsChain() && IsFilled(); }
-    bool IsChain() const { return m_Kind->m_ForEachChain; }  // with perhaps very many edges
+    bool IsChain() const { return m_Kind->m_ForEachChain; }  // so it may have very many edges
     bool IsCollection() const { return !m_Kind->m_GetSample; }
     bool IsFilled() const { return m_Kind->m_Holds; }
 
@@ -214,7 +215,7 @@ public:
     void ForEachEdge(const Box& near, Visitor<Edge> visit) const { m_Kind->m_ForEachEdge(m_Object, near, visit); }
     void ForEachChain(Vicinity near, Visitor<Chain> visit) const { m_Kind->m_ForEachChain(m_Object, near, visit); }
 
-    // Calls use(collection) with its own type.
+    // Calls use(collection) with the collection in its own type.
     template <class F>
     void WithCollection(F use) const {
         if (const auto* const c = Get<PolygonCollection>(Shape::k_PolygonCollection)) use(*c);
@@ -236,8 +237,8 @@ private:
 namespace {
 
 void CompareLines_F(const Line& a, const Line& b, Approach& best) {
-    // Lines through two near points of a board have the rounding of their coordinates in their numbers, many times
-    // over.
+    // The numbers of a line through two near points of a board contain the rounding of the points' coordinates, many
+    // times enlarged.
     constexpr double k_Rounding = 0x1p-36;
     const double sine = std::abs(a.m_A * b.m_B - a.m_B * b.m_A);
     const Point baseOfA = a.GetBasePoint(), baseOfB = b.GetBasePoint();
@@ -255,7 +256,8 @@ void CompareBoxes_F(const Box& a, const Box& b, Approach& best) {
     best.Add(onA, b.GetNearestPoint(onA));
 }
 
-// Looks on which sides of the line the ends of an edge lie. A piece of the line would have rounded ends.
+// Looks on which sides of the line the ends of an edge lie. This is more exact than a piece of the line, whose ends
+// would be rounded.
 void CompareLineAndEdge_F(const Line& line, const Arc& edge, Approach& best) {
     const Segment chord = edge.GetStartEndSegment();
     if (!edge.IsSegment(0)) {
@@ -265,7 +267,7 @@ void CompareLineAndEdge_F(const Line& line, const Arc& edge, Approach& best) {
         return best.Add(crossing, crossing);
     }
     for (Point end : {chord.GetStart(), chord.GetEnd()}) {
-        if (!IsFinite_G(end)) end = Box(chord).GetNearestPoint(line.GetBasePoint());  // of a side of a box
+        if (!IsFinite_G(end)) end = Box(chord).GetNearestPoint(line.GetBasePoint());  // the side of an unbounded box
         best.Add(line.IntersectsWith(end, 0) ? end : line.GetNearestPoint(end), end);
     }
 }
@@ -302,8 +304,7 @@ void CompareEdges_F(const Reader& a, const Reader& b, const Box& boxOfA, const B
     });
 }
 
-// A vertex of a hole of `a` that lies inside the other shape. Only the holes tell that: the edges of the two shapes
-// need not meet.
+// A vertex of a hole of `a` that lies inside the other shape. The two shapes meet there, even if their edges don't.
 SuccessValue_T<Point> FindHeldHole_F(const Reader& a, const Reader& b, const Box& boxOfB) {
     SuccessValue_T<Point> held;
     const PolygonWithHoles* const polygon = a.GetPolygonWithHoles();
@@ -345,7 +346,7 @@ void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfA, const
     });
 }
 
-// Looks for approaches of the two that are better than the best so far.
+// Looks for approaches of the two shapes that are better than the best so far.
 void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     if (a.GetLine() && b.GetLine()) return CompareLines_F(*a.GetLine(), *b.GetLine(), best);
     const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
@@ -359,7 +360,8 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
         return best.Reverse();
     }
 
-    // Unless their edges meet, two connected shapes are apart, or one holds all of the other or of a hole in it.
+    // Unless their edges meet, two connected shapes are apart, or one of them holds all of the other, or all of a hole
+    // in the other.
     if (a.IsFilled() || b.IsFilled()) {
         const Point ofA = a.GetSample(), ofB = b.GetSample();
         if (a.Holds(ofB)) return best.Add(ofB, ofB);
@@ -373,8 +375,8 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
 
 IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy);
 
-// The relation of a collection to another shape. The first member that meets or holds the other shape decides. If there
-// is none, the collection lies inside when all its members do.
+// The relation of a collection to another shape. The first member that meets or holds the other shape decides. If no
+// member does, the collection lies inside the other shape when all its members do.
 IntersectionType RelateMembers_F(const Reader& collection, const Reader& b, Unit accuracy) {
     IntersectionType relation = k_NoIntersection;
     int count = 0, inside = 0;
@@ -423,8 +425,8 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
     return isHoleInA || isHoleInB ? k_Intersecting : k_NoIntersection;
 }
 
-// The distance up to which two shapes meet whatever the accuracy, since rounding must not keep polygons apart from what
-// touches them.
+// The distance up to which two shapes count as meeting, however small the accuracy is. Otherwise rounding could part
+// polygons from shapes that touch them.
 Unit GetTouch_F(const Reader& a, const Reader& b) {
     const auto isMadeOfPolygons = [](const Reader& s) { return s.IsPolygon() || s.IsCollection(); };
     const auto getEpsilon = [](const Reader& s) {
@@ -464,8 +466,8 @@ DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& be
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
     if (const Polygon* polygon = Reader(a).GetPolygon(); polygon && Reader(b).GetPoint()) {
-        // This question is the most frequent, so the rounding isn't computed for it: on boards it is always less than
-        // this.
+        // This question is the most frequent one, so the rounding isn't computed for it. On boards the rounding is
+        // always less than this.
         constexpr Unit k_Touch = 1e-14;
         return polygon->GetPolyArc().Encloses(*Reader(b).GetPoint(), std::max(accuracy, k_Touch));
     }

@@ -32,7 +32,7 @@ Point Triangle::GetCentroid() const { return IsPoint(0) ? m_P1 : GetMeanPoint_G(
 
 Circle Triangle::GetCircumcircle() const {
     if (Segment side; IsSegment(0, &side)) return Circle(side);
-    // Seen from the first vertex, so that nothing cancels far from the origin.
+    // Coordinates are counted from the first vertex, so that nothing cancels far from the origin.
     const Vector b = m_P2 - m_P1, c = m_P3 - m_P1;
     const double twice = 2 * b.GetVectorProductWith(c).ToDouble();
     const Vector toCenter = b.GetTurnedLeft() * (c.GetLengthSquare().ToDouble() / twice) -
