@@ -10,7 +10,8 @@ namespace geom {
 
 // Octagons
 
-static constexpr double k_SlantedLength = 1.5;  // a little more than a length of 1 can become
+// A length of 1 becomes at most 1.415 in slanted coordinates.
+static constexpr double k_SlantedLength = 1.5;
 
 // The box of a piece of up to half a circle; `up` leads from the middle of its chord to the middle of the piece.
 static Box GetPieceBox_F(Point start, Point end, Vector up) {
@@ -56,8 +57,8 @@ Octagon Octagon::GetExpanded(Unit amount) const {
 namespace {
 
 // A table for four steps down the curve at once. Within a square the curve is mirrored in one diagonal, the other, both
-// or none. There is an entry for each of these four ways and each four bits of x and of y. Its upper bits are eight
-// bits of the position, its lowest two the way in the small square.
+// or none. There is an entry for each of these four ways and each four bits of x and of y. The lowest two bits of an
+// entry tell the way in the small square. The others are eight bits of the position.
 constexpr auto k_HilbertSteps = [] {
     std::array<uint16_t, 4 * 16 * 16> steps{};
     for (unsigned i = 0; i < steps.size(); ++i) {
@@ -74,7 +75,7 @@ constexpr auto k_HilbertSteps = [] {
     return steps;
 }();
 
-// Where a cell of a 65536 x 65536 grid stands on the Hilbert curve through all of them.
+// Where a cell of a 65536 x 65536 grid stands on the Hilbert curve through all cells.
 uint32_t GetHilbertPosition_F(uint32_t x, uint32_t y) {
     uint32_t position = 0, way = 0;
     for (int shift = 12; shift >= 0; shift -= 4) {
@@ -85,7 +86,8 @@ uint32_t GetHilbertPosition_F(uint32_t x, uint32_t y) {
     return position;
 }
 
-// Which of 65536 equal cells lies at this share of the whole width. It is the first for NaN, the share of no width.
+// Which of 65536 equal cells lies at this share of the whole width. NaN, the share for empty boxes and for a set
+// without size, gives the first cell.
 uint32_t GetCell_F(double share) { return share > 0 ? static_cast<uint32_t>(std::min(share, 1.0) * 65535) : 0; }
 
 // Sorts keys whose lower halves are in order already.
@@ -130,7 +132,7 @@ void BoxTree::Sort() {
     m_IsSorted = true;
     Extent all;
     for (const Extent& e : m_Extents) all.Add(e);
-    // Square cells: in a long, low set the order follows its length.
+    // The cells are square. So in a long, low set of boxes, the order follows its length.
     const double scale = 1 / std::max(all.right - all.left, all.top - all.bottom);
     // The upper half of a key is the position on the curve, the lower half the index. So one sort is enough, and the
     // order is always the same.

@@ -17,11 +17,12 @@ static constexpr AssertSource Assert{"lib/math/geometry/source/Point"};
 
 namespace {
 
-// Points in cells as wide as the distance that counts as close: what is close to a point lies in its cell or beside it.
+// Points in cells as wide as the distance that counts as close. So all points close to a given one lie in its cell or
+// in a neighbour of that cell.
 class PointGrid {
 public:
     explicit PointGrid(Unit distance, std::span<const Point> expected) : m_Square(distance.GetSquare()) {
-        Unit width = distance;  // no narrower than rounding, or the cells could not be counted
+        Unit width = distance;  // no narrower than rounding, or the numbers of the cells would overflow
         for (const Point& p : expected) width = std::max(width, p.GetEpsilon());
         m_CellWidth = width.ToDouble();
     }
@@ -40,7 +41,7 @@ public:
         m_Points[index] = to;
     }
 
-    // Which of the points are close, in their order.
+    // The indexes of the points close to `p`, in their order.
     std::span<const size_t> FindClose(Point p) {
         m_Found.clear();
         for (int dx = -1; dx <= 1; ++dx)
@@ -69,7 +70,7 @@ private:
     double m_CellWidth;
 };
 
-// The middles of close pairs, joined with each other.
+// Collects the middles of close pairs, and joins middles that are close to each other.
 class Clusters {
 public:
     Clusters(Unit distance, std::span<const Point> points) : m_Centers(distance, points) {}
