@@ -12,7 +12,7 @@ static Box GetBox_F(Region region) {
     return region.Visit([](const auto& object) { return object.GetBBox(); });
 }
 
-// The region as a result; a `PolygonCollection` is united for that.
+// Turns a region into a result. The members of a `PolygonCollection` are united for that.
 static Result HandOn_F(Region region, Unit accuracy) {
     return region.Visit([&]<class T>(const T& object) {
         if constexpr (std::is_same_v<T, PolygonCollection>)
@@ -41,8 +41,8 @@ static Result Combine_F(BooleanOperation operation, Region first, Region second,
     boundaries.reserve(2);
     AppendBoundaries_G(first, Boundary::k_First, boundaries);
     AppendBoundaries_G(second, Boundary::k_Second, boundaries);
-    // Both operands of an intersection, and one that is subtracted, matter only within the box of the other operand.
-    // Their boundaries that miss that box can go.
+    // Both operands of an intersection, and an operand that is subtracted, matter only within the box of the other
+    // operand. So their boundaries that miss that box can go.
     std::erase_if(boundaries, [&](const Boundary& boundary) {
         const bool isFirst = boundary.m_Operand == Boundary::k_First;
         const bool needsOther = operation == k_Intersect || (operation == k_Subtract && !isFirst);

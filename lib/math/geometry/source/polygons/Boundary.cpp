@@ -22,7 +22,8 @@ void Append_F(const Collection_T<Self, Member>& members, Boundary::Operand opera
     for (const Member& member : members.GetMembers()) Append_F(member, operand, boundaries);
 }
 
-// A bit for each quadrant that a direction points into; a direction along an axis has both quadrants beside it.
+// A bit for each quadrant that a direction points into; a direction along an axis gets the bits of both quadrants
+// beside it.
 unsigned GetQuadrants_F(Vector v) {
     const unsigned byX = (v.m_X >= 0) * 0b1001u | (v.m_X <= 0) * 0b0110u;
     return byX & ((v.m_Y >= 0) * 0b0011u | (v.m_Y <= 0) * 0b1100u);
@@ -43,11 +44,11 @@ public:
     ScratchTable<uint8_t> Run();
 
 private:
-    // Edges in a row that all point into one quadrant, or any single edge. They come near each other only at the ends
-    // that they share, and the box of any part of the row is that of the part's two ends.
+    // Edges in a row that all point into one quadrant, or any single edge. Such edges come near each other only at the
+    // ends that they share. The box round any part of the row is the box round the part's two ends.
     struct Stretch {
         const Arc* m_Edges;
-        uint32_t m_First, m_Count;  // among the edges of all boundaries
+        uint32_t m_First, m_Count;  // m_First counts through the edges of all boundaries
         uint32_t m_Before;          // the edge before the first in its boundary
 
         Stretch GetHalf(bool isSecond) const;
@@ -58,7 +59,7 @@ private:
 
     void AddStretches(std::span<const Arc> edges, uint32_t first);
     void Compare(const Stretch& p, const Stretch& q);
-    bool AreHarmless(const Stretch& p, const Stretch& q) const;  // of one edge each
+    bool AreHarmless(const Stretch& p, const Stretch& q) const;  // for stretches of one edge each
 
     const Unit m_Gap;
     ScratchTable<Stretch> m_Stretches;

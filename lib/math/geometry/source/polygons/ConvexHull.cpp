@@ -17,7 +17,7 @@ bool IsNearlyEqual_F(double a, double b) {
 
 bool IsNearlyEqualPoint_F(Point p, Point q) { return IsNearlyEqual_F(p.m_X, q.m_X) && IsNearlyEqual_F(p.m_Y, q.m_Y); }
 
-// Whether the second point lies on the way from the first to the third, but for rounding.
+// Whether the second point lies on the way from the first to the third, apart from rounding.
 bool IsOnTheWay_F(Point first, Point second, Point third) {
     if (IsNearlyEqualPoint_F(first, second) || IsNearlyEqualPoint_F(second, third)) return true;
     const Vector a = second - first, b = third - first;
@@ -25,7 +25,8 @@ bool IsOnTheWay_F(Point first, Point second, Point third) {
     return a.GetVectorProductWith(b).GetAbs() <= k_LastDigit * scale && a.IsSameDirectionAs(third - second);
 }
 
-// The points in their order, without those for which isNoCorner(last point kept before, point, next point) is true.
+// Drops each point for which isNoCorner(last kept point before it, point, next point) is true. The others keep their
+// order.
 std::vector<Point> KeepCorners_F(const std::vector<Point>& points, auto isNoCorner) {
     std::vector<Point> kept;
     for (const Point& p : points) {
@@ -37,7 +38,8 @@ std::vector<Point> KeepCorners_F(const std::vector<Point>& points, auto isNoCorn
 
 // A counter-clockwise ring of at least four points that ends where it starts.
 std::vector<Point> ComputeConvexHull_F(std::vector<Point> points) {
-    // First without tolerance: rounding shuffles the points of an upright side, and the ends of that side must stay.
+    // The first pass has no tolerance, since rounding shuffles the points of an upright side, and the ends of that side
+    // must stay.
     const auto isNoLeftTurn = [](Point a, Point b, Point c) {
         return (b - a).GetVectorProductWith(c - a) <= k_NullArea;
     };

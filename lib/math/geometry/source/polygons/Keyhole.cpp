@@ -1,5 +1,5 @@
-// Joins many polygons into one by bridges without width. The next one is always the polygon nearest to those that are
-// joined already.
+// Joins many polygons into one by bridges without width. The next polygon to be joined is always the one nearest to
+// those that are joined already.
 
 #include <algorithm>
 #include <numeric>
@@ -30,7 +30,8 @@ public:
         --m_Count;
     }
 
-    // The way to the nearest polygon, and the polygon's number; of equal ways the first.
+    // The way to the nearest polygon, and the polygon's number. Among equal ways, the polygon with the lowest number
+    // counts.
     std::pair<DistanceSegment, size_t> FindNearest(const Arc& edge) {
         constexpr size_t k_MissesWorthATree = 16;  // for each polygon in it
         if (m_Misses > k_MissesWorthATree * m_Count) Index();
@@ -64,7 +65,7 @@ private:
     std::span<const Polygon> m_Polygons;
     std::vector<bool> m_IsGone;
     size_t m_Count;
-    std::vector<size_t> m_Entries;  // the polygons in the tree, with those joined since it was made
+    std::vector<size_t> m_Entries;  // the polygons in the tree, some of which may have been joined since
     BoxTree m_Tree;
     size_t m_Misses = 0;
 };
@@ -87,8 +88,8 @@ std::vector<Arc> GetEdgesFrom_F(const PolyArc& chain, Point p, Unit epsilon) {
     return from;
 }
 
-// A border with detours. Each leaves an edge, crosses a bridge, runs round a polygon and comes back over the bridge;
-// its edges may have detours in turn. All detours are put in their places at once, at the end.
+// A border with detours. Each detour leaves an edge, crosses a bridge, runs round a polygon and comes back over the
+// bridge. The edges of a detour may have detours in turn. All detours are put in their places at once, at the end.
 class BridgedBorder {
 public:
     // Holes lie to the left of the border and are run round clockwise; other polygons lie to its right.
@@ -102,7 +103,7 @@ public:
         while (!m_Waiting.empty()) {
             const auto [way, polygon, from] = m_Offers.top();
             m_Offers.pop();
-            if (polygon == others.size()) throw k_BadGeometry;  // coordinates that are no numbers
+            if (polygon == others.size()) throw k_BadGeometry;  // some coordinates are no numbers
             if (m_Waiting.Has(polygon)) Join(from, way.m_Segment, polygon);
             Offer(from);
         }
@@ -110,7 +111,7 @@ public:
 
     std::vector<Arc> GetEdges() {
         struct Place {
-            size_t stretch, end, detour = 0;  // the next to be taken
+            size_t stretch, end, detour = 0;  // the current stretch, the one to stop at, and the next detour
         };
         std::vector<Arc> edges;
         for (std::vector<Place> path{{0, m_FirstCount}}; !path.empty();) {
@@ -140,10 +141,11 @@ private:
     struct Stretch {
         Arc edge;
         std::optional<size_t> wayBack = {};  // only for a bridge: the stretch back over it
-        bool isLast = false;                 // of a detour
+        bool isLast = false;                 // whether it is the last stretch of a detour
         std::vector<Detour> detours = {};
     };
-    using Way = std::tuple<DistanceSegment, size_t, size_t>;  // to which polygon, from which stretch
+    // The way, the number of the polygon to which it leads, and the number of the stretch where it starts.
+    using Way = std::tuple<DistanceSegment, size_t, size_t>;
 
     const Arc& GetBridge(Detour detour) const { return m_Stretches[detour.first].edge; }
     // Whether `b` points to that side of `a` on which the polygons lie.
@@ -183,7 +185,7 @@ private:
         for (size_t i = first; i < last; ++i) Offer(i);
     }
 
-    // Sorts detours along the edge, and those from one point so that they don't cross.
+    // Sorts detours along the edge. Detours that start at the same point are sorted so that they don't cross.
     void SortDetours(Stretch& stretch) const {
         std::ranges::stable_sort(stretch.detours, [&](Detour a, Detour b) {
             const Point p = GetBridge(a).GetStart(), q = GetBridge(b).GetStart();
@@ -198,7 +200,7 @@ private:
     size_t m_FirstCount;  // the first stretches are the edges of the first polygon
     Unit m_Epsilon;
     std::vector<Stretch> m_Stretches;
-    // For each stretch the way to the polygon that was nearest when it was last asked; the shortest on top.
+    // For each stretch, the way to the polygon that was nearest when this way was found. The shortest way is on top.
     std::priority_queue<Way, std::vector<Way>, std::greater<>> m_Offers;
 };
 

@@ -89,14 +89,14 @@ const Graph::Edge& Graph::FindRoomiest(std::span<const Way> ways) const {
 
 // Edges and vertices
 
-// Makes the edges and vertices of the graph. `edgeOfBoundary` gets one edge of each boundary that has any. False when
-// the net did not come to rest.
+// Makes the edges and vertices of the graph. `edgeOfBoundary` gets one edge of each boundary that has any. Returns
+// false when the net didn't settle.
 bool Graph::Split(const Box& extent, ScratchTable<uint32_t>& edgeOfBoundary) {
     const ScratchTable<uint8_t> isRestless = FindRestlessEdges_G(m_Boundaries, m_Accuracy * k_CalmGap);
     const size_t restless = size_t(std::ranges::count(isRestless, true));
     ScratchTable<Arc> arcs;
     ScratchTable<Source> sources;
-    ScratchTable<std::pair<Source, uint32_t>> calm;  // the first edge of a row, and how many
+    ScratchTable<std::pair<Source, uint32_t>> calm;  // the first edge of each row, and how many edges it has
     arcs.reserve(restless);
     sources.reserve(restless);
     calm.reserve(std::min(isRestless.size() - restless, restless + m_Boundaries.size()));
@@ -171,7 +171,8 @@ struct Spoke {
         m_Turn = direction.m_X >= 0 ? rise : 2 - rise;
     }
 
-    Vector GetDirectionAt(double distance) const {  // to its point that is so far from the vertex
+    // The direction from the vertex to the point of the edge at this distance.
+    Vector GetDirectionAt(double distance) const {
         if (m_Ray.m_Height == 0) return m_Tangent;
         const double sine = m_Ray.GetCurvature() * distance / 2;
         return m_Tangent * std::sqrt(1 - sine * sine) + m_Tangent.GetTurnedLeft() * sine;
@@ -216,8 +217,8 @@ void SortCounterClockwise_F(std::span<Spoke> spokes) {
     if (narrowest > k_NearlySame) return;
     for (size_t i = 0; i < first; ++i) spokes[i].m_Turn += k_WholeTurn;
     std::rotate(spokes.begin(), spokes.begin() + ptrdiff_t(first), spokes.end());
-    // These are sorted by insertion. Each pair is compared at a distance of its own, so the comparison need not be
-    // transitive.
+    // The edges are then sorted by insertion, since the comparison need not be transitive: each pair is compared at a
+    // distance of its own.
     for (size_t i = 1; i < spokes.size(); ++i)
         for (size_t j = i; j > 0 && LeavesRightOf_F(spokes[j], spokes[j - 1]); --j) std::swap(spokes[j], spokes[j - 1]);
 }
@@ -248,8 +249,8 @@ void Graph::SortRoundVertices() {
 
 // The numbers
 
-// Edges that hang together are an island. The numbers of an island follow from each other up to a constant, which one
-// point tells.
+// Connected edges form an island. The numbers of an island follow from each other, except for a constant, which is
+// found at one point.
 class Graph::Numbering {
 public:
     Numbering(Graph& graph, std::span<const uint32_t> edgeOfBoundary)
@@ -271,11 +272,12 @@ private:
     const Graph& m_Graph;
     ScratchTable<Edge>& m_Edges;
     const std::span<const uint32_t> m_EdgeOfBoundary;
-    std::vector<bool> m_IsWalked;             // each way; empty until a face is walked
-    ScratchTable<uint8_t> m_IsDone;           // each vertex
-    ScratchTable<Way> m_Order;                // one way of each edge, island by island
-    ScratchTable<uint32_t> m_Firsts;          // where each island starts there, and the last ends
-    ScratchTable<uint32_t> m_Around, m_Near;  // of one point: boundaries that may run round it, islands close to it
+    std::vector<bool> m_IsWalked;     // for each way; empty until a face is walked
+    ScratchTable<uint8_t> m_IsDone;   // for each vertex
+    ScratchTable<Way> m_Order;        // one way of each edge, island by island
+    ScratchTable<uint32_t> m_Firsts;  // where each island starts in `m_Order`, and the end of the last
+    // For the current point: the boundaries that may run round it, and the islands close to it.
+    ScratchTable<uint32_t> m_Around, m_Near;
 };
 
 bool Graph::Numbering::Run() {
@@ -306,7 +308,8 @@ void Graph::Numbering::Enter(Way way, Windings left) {
     m_Order.push_back(way);
 }
 
-// What lies on the right of one way lies on the left of the next one clockwise.
+// Numbers the edges round the vertex that `first` leaves. What lies on the right of one way lies on the left of the
+// next way clockwise. Returns false when two edges disagree.
 bool Graph::Numbering::GoRound(Way first) {
     if (std::exchange(m_IsDone[m_Graph.GetOrigin(first)], true)) return true;
     Way way = first;
@@ -323,7 +326,7 @@ bool Graph::Numbering::GoRound(Way first) {
 void Graph::Numbering::Anchor(uint32_t island, const BoxTree& boundaries) {
     const Edge& seed = m_Graph.FindRoomiest(GetIsland(island));
     Arc arc = m_Graph.GetArc(seed);
-    // The middle of a flatter arc may not lie on the side to which the arc bulges.
+    // The middle of an arc as flat as this may lie on the wrong side of the chord.
     if (arc.IsSegment(m_Graph.m_Accuracy * EdgeNet::k_Flat)) arc = Arc(arc.GetStart(), arc.GetEnd());
     const Point p = arc.GetMidPoint();
     bool isCrowded = false;
@@ -336,8 +339,8 @@ void Graph::Numbering::Anchor(uint32_t island, const BoxTree& boundaries) {
     for (const Way way : GetIsland(island)) m_Edges[way / 2].m_Left = m_Edges[way / 2].m_Left + shift;
 }
 
-// How often the other islands run round a point of an edge. Their boundaries, as they came in, tell this faster than
-// their edges. But boundaries may be so close that cutting has moved them past the point; then the edges are counted.
+// How often the other islands run round a point of an edge. The original boundaries of an island tell this faster than
+// its edges. But a boundary may be so close that cutting has moved it past the point. Then the edges are counted.
 Graph::Windings Graph::Numbering::CountOthers(const Edge& seed, Point p, const BoxTree& boundaries) {
     const auto getIsland = [&](size_t boundary) { return m_Edges[m_EdgeOfBoundary[boundary]].m_Island; };
     const auto isNear = [&](size_t boundary) { return std::ranges::count(m_Near, getIsland(boundary)) > 0; };

@@ -72,12 +72,12 @@ private:
     void JoinArcs();
 
     const Graph& m_Graph;
-    ScratchTable<State> m_States;  // of each way
+    ScratchTable<State> m_States;  // for each way
     size_t m_KeptCount = 0;
-    ScratchTable<Way> m_Path;         // walked, and not yet a loop
+    ScratchTable<Way> m_Path;         // the walked ways that aren't part of a loop yet
     ScratchTable<uint32_t> m_Places;  // where the path leaves each vertex
-    std::vector<Arc> m_Arcs;          // of one loop at a time
-    ScratchTable<size_t> m_Joinable;  // those of them that may run on from the one before
+    std::vector<Arc> m_Arcs;          // the arcs of the current loop
+    ScratchTable<size_t> m_Joinable;  // which of these arcs may run on from the arc before them
     std::vector<Loop> m_Loops;
 };
 
@@ -105,15 +105,15 @@ void Graph::Walk::ClearUsedFlags(BooleanOperation operation) {
         }
 }
 
-// Where to go on from a vertex: the first way clockwise from the way back that the operation keeps.
+// Where to go on from a vertex. Clockwise from the way back, this is the first way that the operation keeps.
 Graph::Way Graph::Walk::SelectEdge(Way back) const {
     Way way = back;
     while (m_States[way] == k_Dropped) way = m_Graph.GetClockwise(way);
     return way;
 }
 
-// Goes round one face of the result, and cuts off a loop whenever it returns to a vertex. Since the numbers agree, kept
-// ways leave and reach every vertex in turn: the walk always goes on, and ends where it began.
+// Goes round one face of the result, and cuts off a loop whenever it returns to a vertex. Since the numbers agree, the
+// kept ways round a vertex leave and reach it by turns. So the walk always goes on, and ends where it began.
 void Graph::Walk::WalkLoop(Way first) {
     for (Way way = first; m_States[way] == k_Kept; way = SelectEdge(GetBack(way))) {
         m_States[way] = k_Walked;
@@ -174,7 +174,7 @@ void Graph::Walk::AddLoop(std::span<Way> ways, Way face) {
     if (loop.m_Area.GetAbs() >= m_Graph.m_Accuracy.GetSquare()) m_Loops.push_back(std::move(loop));
 }
 
-// The arcs of a loop, one for all pieces in a row that were cut from one edge.
+// Collects the arcs of a loop. Pieces in a row that were cut from one edge become one arc again.
 void Graph::Walk::AddArcs(std::span<const Way> ways) {
     m_Arcs.clear();
     m_Joinable.clear();
@@ -281,9 +281,9 @@ std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loop
             if (outline->m_Face == hole.m_Face) touched = outline;
             if (outline->m_Area > -hole.m_Area) around.push_back(outline);
         });
-        if (touched) return touched;  // and may be too close for a point to tell
+        if (touched) return touched;  // the hole may be too close to it for a point to tell
         std::ranges::sort(around, {}, [](const Loop* outline) { return std::pair(outline->m_Area, outline); });
-        // It lies in one of them, so the largest, which may be huge, need not be asked.
+        // The hole lies in one of these outlines. So the largest one, which may be huge, need not be checked.
         for (const Loop* outline : around)
             if (outline == around.back() || outline->m_Chain.GetWinding(hole.m_Sample) != 0) return outline;
         return nullptr;
@@ -293,7 +293,7 @@ std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loop
     for (const Loop& loop : loops) {
         const Loop* const outline = isHole(loop) ? findOutline(loop) : &loop;
         if (!outline) {
-            // Joining may turn a sliver inside out.
+            // Joining arcs may have turned a sliver inside out. Such a sliver is dropped.
             if (-loop.m_Area < loop.m_Chain.GetLength() * m_Accuracy) continue;
             return {};
         }

@@ -70,7 +70,7 @@ io::ReadError Polygon::ReadFromFuncPtr(const io::CBlock& func, int unit) {
         Azimuth center;
     };
     std::vector<double> coordinates;
-    std::vector<Bow> bows(1);  // for the edge from each vertex, from its x on
+    std::vector<Bow> bows(1);  // one for the edge from each vertex, made when the vertex's x is read
     for (const io::CBlock_item& item : func.Items()) {
         if (!Assert(item.AsValue(), "Invalid content of the polygon block")) continue;
         const AString& name = item.GetItemName();
