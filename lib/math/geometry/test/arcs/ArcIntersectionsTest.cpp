@@ -160,7 +160,7 @@ TEST(ArcIntersections, TellInsideByWinding) {
         int crossings;
     } cases[] = {
         {{1, 1}, {9, 9.5}, true, 1},       {{2, -0.5}, {2, 0.5}, true, 0},
-        {{3, 3}, {-1, -1}, false, -1},                                      // by a corner
+        {{3, 3}, {-1, -1}, false, -1},                                      // through a corner
         {{-1, -0.5}, {5, -0.5}, false, 2}, {{-1, -1}, {9, -1}, false, -1},  // touches the bow
         {{1, 1}, {2, 2}, true, -1},        {{-1, 5}, {6, -2}, false, -1},
     };

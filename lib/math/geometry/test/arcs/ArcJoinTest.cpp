@@ -51,7 +51,8 @@ TEST(ArcJoin, JoinsTwoArcsWhereOneCanReplaceThem) {
 }
 
 TEST(ArcJoin, MergesSequences) {
-    // Chords of a circle: each joint spends some of the accuracy, so a run ends sooner than any two chords would.
+    // Joins the chords of a circle. Each joint uses up some of the accuracy, so the errors along a run of chords don't
+    // add up to more.
     std::vector<Point> points;
     for (int i = 0; i <= 64; ++i) points.push_back(Vector(Azimuth(k_Degrees, i % 64 * 5.625), 1).ToPoint());
     std::vector<Arc> chords;
@@ -150,14 +151,15 @@ TEST(ArcJoin, RoundsTheCornersOfChains) {
     EXPECT_TRUE(rounded[0].IsEqualTo(Arc({1, 0}, {3, 0}), k_Near));
     EXPECT_TRUE(rounded[1].IsEqualTo(MakeArc_G({{3, 0}, {4, 1}}, k_CCW, {3, 1}), k_Near));
     EXPECT_EQ(FilletArcChain_G(square, 1, 0.5, k_Open).size(), 7u);
-    // The first radius would take more than half of each side. The second is halved until it fits.
+    // Radii of 3 and 2.5 would take more than half of each side. A radius of 6 is halved until it fits.
     EXPECT_EQ(FilletArcChain_G(square, 3, 2.5, k_Closed), square);
     EXPECT_NEAR(FilletArcChain_G(square, 6, 0.5, k_Closed)[1].GetRadius().ToDouble(), 1.5, k_Near);
     // Nothing to round where arcs run straight on.
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {5, 0})};
     EXPECT_EQ(FilletArcChain_G(line, 1, 0.5, k_Open), line);
     EXPECT_FALSE(FilletArcs_G(line[0], line[1], 1, 0.5).m_Success);
-    // Nor is there anything to round where they lead straight back, whatever rounding makes of it.
+    // There is also nothing to round where arcs lead straight back, even if the last digits of their coordinates are
+    // off.
     const double mil = 2.54e-5;
     const std::vector<Arc> folded[] = {
         {Arc({0, 1e-4}, {2e-4, -1e-4}), Arc({2e-4, -1e-4}, {-3e-4, 4e-4})},

@@ -95,7 +95,7 @@ TEST(ArcSnap, MovesEndsOfListsTogether) {
     EXPECT_EQ(SnapArcPairEnds_G({arcs[0], arcs[1]}, 0.2), std::pair(arcs[0], Arc(k_B, {4, 3})));
 }
 
-// Two plates side by side with a hole each; the common side bulges, and all is a little off.
+// Two plates side by side, the left one with a hole. Their common side bulges, and the right plate is a little off.
 TEST(ArcSnap, MakesNeighboursShareTheirEdges) {
     const Polygon left({Arc({0, 0}, {4, 0}), Arc({4, 0}, {4, 4}, -1), Arc({4, 4}, {0, 4}), Arc({0, 4}, {0, 0})}),
         right({Arc({4.001, 0}, {8, 0}), Arc({8, 0}, {8, 4}), Arc({8, 4}, {4, 4.001}),
@@ -127,7 +127,7 @@ TEST(ArcSnap, CutsEdgesAtPoints) {
     EXPECT_EQ(curved.SplitAtPointSet(points, 0.01).m_Value.size(), 2u);
     EXPECT_FALSE(straight.SplitAtPointSet(MakePointTree_G({k_A, k_B}), 0.1).m_Success);
 
-    // The circle hangs on a chain, so it stays there.
+    // The circle hangs on a chain, so its start stays where it is.
     const PolyArc chain(k_Open, Arcs{straight, circle});
     const auto split = chain.SplitEdgesAtPoints(MakePointTree_G({{2, 0}}), 0.1);
     EXPECT_EQ(split.m_Value.GetNumEdges(), 4);

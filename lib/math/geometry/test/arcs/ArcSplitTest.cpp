@@ -82,7 +82,7 @@ TEST(ArcSplit, CutsOneArcExactlyAtThePoints) {
             EXPECT_TRUE(!isNear || (length - c.arc.GetLength()).GetAbs() < 0.01);
         }
     }
-    // A piece no higher than the accuracy is as good as straight.
+    // A piece no higher than the accuracy becomes straight.
     EXPECT_EQ(k_Quarter.SplitNearPoints({{0.995, 0.1}}, 0.01).front(), Arc({1, 0}, {0.995, 0.1}));
 
     bool changed = true;
@@ -146,7 +146,7 @@ TEST(ArcSplit, CutsListsWhereTheyMeet) {
     EXPECT_NEAR(closed[0].GetEnd().m_Y, 2, 1e-9);
     EXPECT_TRUE(IsPolyArcSequence_G(closed, k_Closed));
 
-    // Points are left out; the other pieces share their ends.
+    // Arcs that are points are left out. The others are cut where they cross.
     EXPECT_EQ(
         SplitArcsAtSelfIntersections_G({Arc({1, 1}, {1, 1}), Arc({0, 0}, {2, 2}), Arc({0, 2}, {2, 0})}, 1e-9).size(),
         4u);

@@ -29,7 +29,7 @@ private:
     AssertLog m_Log;
 };
 
-// Curved arcs of every kind, on a small grid and off it: flat, small, half, big, nearly and quite full.
+// Curved arcs of every kind, on a small grid and off it: flat, small, half, big, nearly full and full.
 std::vector<Arc> MakeCurvedArcs_F(int count) {
     std::mt19937 random(1);
     std::uniform_int_distribution<int> grid(-3, 3), kind(0, 7), coin(0, 1);
@@ -62,7 +62,7 @@ void ExpectNear_F(Point a, Point b, double accuracy) {
     EXPECT_LE(a.GetDistance(b).ToDouble(), accuracy) << a.m_X << ' ' << a.m_Y << " / " << b.m_X << ' ' << b.m_Y;
 }
 
-// It grows with the circle, since points are computed by way of the centre.
+// The accuracy of computed points. It grows with the circle, since they are computed by way of the centre.
 double GetAccuracy_F(const Arc& arc) { return 1e-14 * (10 + arc.GetRadius().ToDouble()); }
 
 TEST_F(ArcTest, MeasuresAgreeWithPointsOnTheArc) {
@@ -311,7 +311,7 @@ TEST_F(ArcTest, SnapsAndInterpolates) {
     EXPECT_EQ(Arc({0.1, 0.9}, {2.2, 1.1}, -0.6).SnapToGrid(1), Arc({0, 1}, {2, 1}, -1));
     EXPECT_EQ(Arc({0.1, 0.1}, {0.1, 0.1}, 5.2, up).SnapToGrid(0), Arc({0.1, 0.1}, {0.1, 0.1}, 5.2, up));
     EXPECT_EQ(Arc({-0.45, -0.45}, {0.45, 0.45}, 0.6).SnapToGrid(1), Arc({0, 0}, {0, 0}));  // smaller than the grid
-    // A gap that the grid closes leaves the circle on its side.
+    // When the grid closes the gap of a circle, the circle stays on its side.
     ExpectNear_F(Arc({0.1, 0}, {-0.1, 0}, 10).SnapToGrid(1).GetCenter(), {0, -5}, 0.5);
     const Arc circle({1, 2}, {1, 2}, 3, up);
     EXPECT_EQ(circle.Interpolate(circle, 0.5), circle);
@@ -372,7 +372,7 @@ TEST_F(ArcTest, LiesOnAnother) {
                  {half, Arc({-1, 0}, {1, 0}), false},
                  {Arc({0, 0}, {3, 0}), Arc({2, 0}, {1, 0}), true},
                  {MakeArc_G({{5, 0}, {3, -4}}, k_CCW, {0, 0}), MakeArc_G({{5, 0}, {4, 3}}, k_CW, {0, 0}),
-                  false},  // it runs from the start of the other through its gap
+                  false},  // b runs from the start of a through the gap of a
                  {MakeArc_G({{5, 0}, {3, -4}}, k_CCW, {0, 0}), MakeArc_G({{4, 3}, {5, 0}}, k_CW, {0, 0}), true}};
     for (const auto& c : cases)
         EXPECT_EQ(IsArcOnArc_G(c.a, c.b, 1e-9), c.isOn) << testing::PrintToString(c.a) << testing::PrintToString(c.b);

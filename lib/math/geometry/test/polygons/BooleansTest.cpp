@@ -49,7 +49,7 @@ int CountCover(const Polygons& polygons, Point p) {
     return count;
 }
 
-// Unions of the cells of a grid share sides and corners, and their holes touch everything.
+// Unions of grid cells share sides and corners, and so do their holes.
 TEST(Booleans, CoverTheRightCellsOfAGrid) {
     constexpr int k_Size = 6;
     RandomShapes random(1);
@@ -105,7 +105,7 @@ void ExpectRightRegions(const Polygons& first, const Polygons& second, Unit accu
     EXPECT_NEAR(area(k_Xor), area(k_Unite) - area(k_Intersect), error);
 
     for (int i = 0; i < 30; ++i) {
-        // Near the edges, where a wrong sliver would lie.
+        // Half of the points lie close to the edges, where a wrong sliver would be.
         const Arc& edge = edges[size_t(random.GetInt(0, int(edges.size()) - 1))];
         const Vector aside(Azimuth(k_Radians, random.GetDouble(0, 7)), i % 2 ? 3 * margin : box.GetMinSize() / 20);
         const Point p = edge.GetPointAtRelativeAngle(random.GetDouble(0, 1)) + aside;
@@ -178,7 +178,7 @@ TEST(Booleans, UniteTracksThatShareTheirEnds) {
     }
 }
 
-// Most of their edges are calm, in long rows; some holes are touched, crossed, or hold an island.
+// Most edges of the planes are calm and stand in long rows. Some holes are touched or crossed, and some hold an island.
 TEST(Booleans, CutTracksOutOfPlanesOfShortEdges) {
     RandomShapes random(4);
     const auto makeRing = [](Point center, double radius, int edges) {
@@ -281,7 +281,8 @@ TEST(Booleans, LeaveAloneWhatNothingCut) {
 }
 
 TEST(Booleans, MakeOneArcOfItsManyPieces) {
-    // Triangles whose tips touch a circle from within, and a bite so small that the rest hangs on a short chord.
+    // The tips of many triangles touch a circle from within. Later a disc is added on the rim. It is so small that the
+    // ends of the remaining arc are very close together.
     std::vector<Polygon> shapes = {Disc(0.3, 0.3, 0.01)};
     const auto at = [](double degrees, double r) { return Point(0.3, 0.3) + Vector(Azimuth(k_Degrees, degrees), r); };
     for (double a = 0; a < 360; a += 0.25)
@@ -321,7 +322,7 @@ TEST(Booleans, ThrowForABoundaryThatIsNotClosed) {
     const Polygon lost(std::vector<Point>{{0, 0}, {NAN, 0}, {2, 2}});
     EXPECT_THROW(lost.Unite(Disc(2, 2, 1), k_Accuracy), Exception);
 
-    // Nothing is left of the former operands of a graph.
+    // When a graph can't be filled again, nothing is left of its former operands.
     PolyArcIntersectionGraph graph(Rectangle(0, 0, 2, 2), Disc(2, 2, 1), k_Accuracy);
     EXPECT_THROW(graph.FillFrom(lost, Polygon()), Exception);
     EXPECT_THROW(graph.GetResult(k_Unite), Exception);

@@ -38,7 +38,7 @@ TEST(Clip, GivesThePiecesOfStraightShapesInTheirOrder) {
     EXPECT_TRUE(Polygon().Clip(Line(), 0).empty());
     EXPECT_EQ(ClipSegment_T(plate, cases[0].first, {{0, 2}, {1, 2}, {4, 2}, {3, 2}}, 0), cases[0].second);
 
-    // Members that overlap count as one, also when they overlap only after a first clipping.
+    // Members that overlap count as one. This also holds for a member that is added after a first clipping.
     PolygonCollection row({MakeBox_F(3, 0, 5, 1), MakeBox_F(0, 0, 2, 1)});
     const Segment across({-1, 0.5}, {6, 0.5});
     EXPECT_EQ(row.Clip(across, k_Accuracy), (Segments{{{0, 0.5}, {2, 0.5}}, {{3, 0.5}, {5, 0.5}}}));

@@ -24,7 +24,7 @@ io::CBlock Unpack_F(const AString& text) {
     return block;
 }
 
-// Shapes that lie apart, one in each of some cells of a grid over (0, 0) to (12, 12).
+// Shapes that don't meet, in some of the cells of a grid from (0, 0) to (12, 12).
 std::vector<Polygon> Scatter_F(RandomShapes& random) {
     std::vector<Polygon> shapes;
     for (int cell = 0; cell < 25; ++cell) {
@@ -162,7 +162,7 @@ TEST(PolygonForms, TracesAndChecksContours) {
     // Two circles that start at the same point, on their right, and touch there.
     const Arc outer = MakeFullCircleArc_G({{0, 0}, 2}, {}, k_CW), inner = MakeFullCircleArc_G({{1, 0}, 1}, {}, k_CW);
     EXPECT_NEAR(GetSignedArea_G(MakeGoodPolygonContour_F({inner, outer}, 1e-9)) / outer.GetSliceArea(), -1, 1e-12);
-    // The arc leaves the leftmost vertex just above the side, but passes below it before the two are the accuracy
+    // The arc leaves the leftmost vertex just above the side, but passes below the side before the two are the accuracy
     // apart.
     const Arc side({0, 0}, {1, -1e-5}), bend({1, -1}, {0, 0}, -(1 - std::sqrt(0.5)));
     const std::vector<Arc> sail = {side, Arc(side.GetEnd(), bend.GetStart()), bend};

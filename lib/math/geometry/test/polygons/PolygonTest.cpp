@@ -307,7 +307,7 @@ TEST(PolygonWithHolesCollection, AppendsTheSmallerOne) {
 
 TEST(PolygonWithHolesCollection, PlacesHolesInTheInnermostOutline) {
     const Polygon island = MakeBox_F(0.5, 0.5, 3, 3), touching = MakeBox_F(0.5, 1, 1, 2);
-    // The last hole touches the island's side from within, the one before the plate's corner.
+    // The last hole touches the island's side from within. The one before it touches the plate's corner.
     const PolygonWithHolesCollection placed({k_Plate, island, MakeBox_F(10, 0, 11, 1)},
                                             {k_Hole, MakeBox_F(3, 3, 4, 4), touching});
     const auto members = placed.GetPolygonsWithHoles();

@@ -120,7 +120,7 @@ TEST(BoxTree, FindsTheNearestWithFewLooks) {
     EXPECT_LT(looks, 100u * 50);
 }
 
-// With an index for both stores, for one of them, or for none.
+// This must hold with an index for both stores, for one of them, or for neither.
 TEST(ItemStore, FindsPairsWithFewLooks) {
     std::mt19937 random(4);
     for (const int count : {5, 30, 1000})

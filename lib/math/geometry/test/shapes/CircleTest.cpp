@@ -149,7 +149,7 @@ TEST(Circle, IsCutByLinesInTheirDirection) {
     EXPECT_EQ(outline.GetIntersectionWithPoint({1.5, 0}, 1).m_Value, Point(1.25, 0));
 }
 
-// Outlines that cross or touch, from outside or inside, do so at points of both.
+// Where circles cross or touch, from outside or inside, the points that are found lie on both.
 TEST(Circle, OutlinesMeetOnBoth) {
     Source source;
     int touching = 0;
@@ -180,7 +180,8 @@ TEST(Circle, TouchesInOnePoint) {
     for (const Vector way : {Vector(5, 0), Vector(0, -5), Vector(4, 3), Vector(-3, 4), Vector(-4, -3)})
         for (const double scale : {1.0, 1e-4})
             for (int i = 0; i < 60; ++i) {
-                // Radii, in fives; below 0 the second circle touches from outside.
+                // `r` is the first radius in fives, `other` the second one in tens. Below 0 the second circle touches
+                // from outside.
                 const double r = 1 + i % 3, other = i % 5 - 2.5;
                 const Point touch(scale * (i - 7), scale * 3);
                 const Vector inwards = way * scale, along = inwards.GetTurnedLeft();
@@ -219,7 +220,7 @@ TEST(Circle, FindsFillets) {
     EXPECT_TRUE(GetFilletCenter_G(a, k_OutsideCircle, b, k_OutsideCircle, 1, k_RightOfLine)
                     .m_Value.IsEqualTo({1.5, -std::sqrt(1.75)}, 1e-15));
     EXPECT_FALSE(GetFilletCenter_G(a, k_OutsideCircle, b, k_OutsideCircle, 0.5, k_LeftOfLine)
-                     .m_Success);  // there is only one, which touches both circles between them
+                     .m_Success);  // there is only one centre, between the two circles
     EXPECT_FALSE(GetFilletCenter_G(a, k_InsideCircle, b, k_OutsideCircle, 2, k_LeftOfLine)
                      .m_Success);  // too large to lie inside the first circle
     const double root = std::sqrt(3.0);

@@ -59,7 +59,7 @@ TEST(Line, ComparesAndCrosses) {
     EXPECT_EQ(up.GetBBox().GetYRange(), Range_T<double>(1, 1));
     EXPECT_EQ(oblique.GetBBox(), k_BigBox);
     EXPECT_TRUE(oblique.GetSegmentInBox(Box(0, 0, 1, 3)).IsEqualTo({{-6, -6}, {7, 7}}, 1e-14));
-    // A side that lies on the line has no crossing of its own.
+    // For a segment that lies on the line, its start is returned.
     EXPECT_EQ(up.GetCrossingPoint({{5, 1}, {7, 1}}), Point(5, 1));
 }
 

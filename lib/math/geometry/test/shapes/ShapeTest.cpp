@@ -66,7 +66,7 @@ bool IsInTriangle_F(Point a, Point b, Point c, Point p) {
            IsOnSegment_F(b, c, p) || IsOnSegment_F(c, a, p);
 }
 
-// An arc in the frame of its chord, so that flat ones are exact: an angle of 0 is its middle.
+// An arc in the frame of its chord, so that flat arcs are exact, too. An angle of 0 stands for its middle.
 struct Bow {
     Point m_Origin;
     double m_Height = 0, m_Radius = 0, m_HalfSweep = 0, m_UpX = 0, m_UpY = 0;
@@ -94,7 +94,7 @@ struct Bow {
     bool Contains(Point p) const {
         return Distance_F(p, AtAngle(std::clamp(GetAngle(p), -m_HalfSweep, m_HalfSweep))) < k_Accuracy;
     }
-    // Between the arc and its chord.
+    // Whether the point lies between the arc and its chord.
     bool Holds(Point p) const {
         const Point over = AtAngle(GetAngle(p));
         const auto getUp = [&](Point q) { return (q.m_X - m_Origin.m_X) * m_UpX + (q.m_Y - m_Origin.m_Y) * m_UpY; };
@@ -224,7 +224,7 @@ public:
     static constexpr int k_Kinds = 14;
 
 private:
-    // Chains and what they bound: a polygon, one with a hole, or two of these side by side.
+    // Chains and what they bound: a polygon, a polygon with a hole, or two of these side by side.
     Figure DrawChains(int kind, Point a, Point b, Point c) {
         if (kind == 9) {
             std::vector<Arc> edges = {DrawArc(a, b), DrawArc(b, c), DrawArc(c, a)};
@@ -260,7 +260,7 @@ private:
         if (kind > 11) add(getMoved(edges), outer);
         if (kind == 13) add(getMoved(hole), inner);
         const auto contains = [=](Point exact) {
-            for (const double shift : {-0.3 * k_Accuracy, 0.3 * k_Accuracy}) {  // off the chords
+            for (const double shift : {-0.3 * k_Accuracy, 0.3 * k_Accuracy}) {  // moves the point off the chords
                 const Point p(exact.m_X + shift, exact.m_Y + shift / 3);
                 const auto holds = [p](const Chain& ring) { return ring.Holds(p); };
                 if (std::any_of(outer.begin(), outer.end(), holds) && !std::any_of(inner.begin(), inner.end(), holds))
@@ -282,7 +282,7 @@ private:
         if (kind == 12) return {PolygonCollection({polygon, polygon.GetMoved(aside)}), outlines, contains, name};
         return {PolygonWithHolesCollection({ring, ring.GetMoved(aside)}), outlines, contains, name};
     }
-    // Counter-clockwise round a point, with some edges bent.
+    // A ring that runs counter-clockwise round a point, with some edges bent.
     std::vector<Arc> DrawRing(Point center) {
         std::vector<Point> corners;
         if (m_IsOnGrid) {
@@ -403,15 +403,15 @@ void CheckPair_F(const Figure& a, const Figure& b) {
     }
 }
 
-// What the members of one kind of shape return for another shape.
+// What the member functions of a shape return for another shape.
 struct Answers {
     Unit m_Distance, m_Half;  // the second is asked with half the distance as its bound
     DistanceSegment m_Nearest;
     bool m_IsMet, m_IsMetEarlier;  // with the distance as accuracy, and with half of it
 };
 
-// The members of a kind return the same as the functions for any two shapes, though some of them have code of their
-// own.
+// The member functions of a shape return the same as the functions for any two shapes, though some of them have code of
+// their own.
 void CheckMembers_F(const Figure& a, const Figure& b) {
     const Unit distance =
         std::visit([](const auto& one, const auto& other) { return GetDistance_G(one, other, k_InfiniteUnit); },
@@ -517,7 +517,7 @@ TEST(Shape, RelationsWithHolesAndMembers) {
         IntersectionType relation;
         double distance;
     } cases[] = {
-        {plate, inTheHole, apart, 0.5}, {plate, inThePlate, holds, 0}, {plate, disc, meets, 0},  // with the hole in it
+        {plate, inTheHole, apart, 0.5}, {plate, inThePlate, holds, 0}, {plate, disc, meets, 0},  // round the hole
         {plate, inHole, apart, 0.5},    {plate, frame, holds, 0},      {frame, inHole, apart, 1},
         {plate, around, inside, 0},     {plate, largeDisc, meets, 0},  {around, pair, holds, 0},
         {pair, smallDisc, holds, 0},    {pair, around, inside, 0},     {pair, overOne, meets, 0},
@@ -531,7 +531,7 @@ TEST(Shape, RelationsWithHolesAndMembers) {
     }
 }
 
-// Questions that have code of their own report them, too.
+// Member functions that have code of their own report negative bounds, too.
 TEST(Shape, ReportsNegativeBounds) {
     const Point p(5, 5);
     const Segment s({0, 0}, {1, 0});

@@ -24,10 +24,10 @@ struct Grid {
     double m_Step = 1;
     Vector m_Origin;  // in steps
     bool m_IsTurned = false;
-    bool m_IsOther = false;  // rounded in another way, as a shape is that was moved there
+    bool m_IsOther = false;  // rounded differently, as if the shape had been moved there
 
     Point Place(Point p) const {
-        const bool isOther = m_IsOther != (int(p.m_X + p.m_Y) % 2 != 0);  // for every other point
+        const bool isOther = m_IsOther != (int(p.m_X + p.m_Y) % 2 != 0);  // alternates between points
         const Vector place = isOther ? p.ToVector() * m_Step + m_Origin * m_Step : (p.ToVector() + m_Origin) * m_Step;
         return m_IsTurned ? place.ToPoint().GetImage(Rotation(Point(), Angle(k_Degrees, 30))) : place.ToPoint();
     }
