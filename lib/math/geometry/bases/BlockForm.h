@@ -23,7 +23,7 @@ void WriteNumbers_G(io::CBlock& func, std::span<const double> numbers);
 // are:
 //
 //     std::array<double, 3> GetNumbers() const;
-//     static std::optional<Line> FromNumbers(const std::array<double, 3>& numbers);  // none: they make no line
+//     static std::optional<Line> FromNumbers(const std::array<double, 3>& numbers);  // empty if they make no line
 //
 // Readers change the object only on success. Writers return true.
 template <class Self>

@@ -41,7 +41,7 @@ struct Octagon {
     Box m_Box;
     Box m_Slanted;  // x + y in place of x, x - y in place of y
 
-    // Round a straight stretch, and round a piece of up to half a circle with its signed height.
+    // The octagon round a straight stretch, and the one round a piece of up to half a circle with its signed height.
     Octagon(Point p, Point q) : m_Box(p, q), m_Slanted(GetSlanted(p), GetSlanted(q)) {}
     Octagon(Point start, Point end, Unit height);
     explicit Octagon(const Box& box);
@@ -232,7 +232,7 @@ inline double BoxTree::Sought::GetOffset(const Extent& e) const {
     const double width = e.right - e.left, height = e.top - e.bottom;
     const Vector toMiddle(e.left + width / 2 - m_Start.m_X, e.bottom + height / 2 - m_Start.m_Y);
     const double x = std::abs(m_Normal.m_X), y = std::abs(m_Normal.m_Y);
-    // Rounding must not lose what is just near enough.
+    // The blur keeps rounding from losing boxes that are just near enough.
     const double blur = (std::abs(toMiddle.m_X) + std::abs(toMiddle.m_Y) + m_Size) * 0x1p-48;
     return std::abs(m_Normal.GetScalarProductWith(toMiddle).ToDouble()) - (x * width + y * height) / 2 - m_Width - blur;
 }

@@ -49,8 +49,8 @@ public:
     // than `distance`.
     bool IsClearOf(Point p, Unit distance) const;
 
-    // The line or circle that carries this edge, the foot of `p` on it, and whether a point of it lies between the ends
-    // or on one. The edge must not be a point.
+    // The line or circle that carries this edge, the foot of `p` on that carrier, and whether a point of the carrier
+    // lies between the ends or on one of them. The edge must not be a point.
     Carrier GetCarrier(Point origin) const;
     Point GetFoot(Point p) const;
     bool Reaches(Point onCarrier) const;
@@ -66,7 +66,7 @@ private:
     Arc m_Arc;
     Point m_Center;
     double m_Radius = 0;
-    double m_Skew = 0;  // the centre lies half as many chords to the right of the chord's middle
+    double m_Skew = 0;  // twice how far the centre lies to the right of the chord's middle, in chords
 };
 
 // False for the corners of unbounded boxes, which lie so far out that the squares of their coordinates overflow.
