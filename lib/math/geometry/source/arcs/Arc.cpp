@@ -251,7 +251,8 @@ bool Arc::IsSameDirectionAs(const Arc& other) const {
 }
 
 bool Arc::IsInSector(const Point& p) const {
-    // Between the rays through both ends, taken counter-clockwise. Measuring from the ends keeps flat arcs exact.
+    // The sector lies between the rays through both ends, taken counter-clockwise. Measuring from the ends keeps flat
+    // arcs exact.
     Vector first = -GetCenterFromStart(), last = m_End - m_Start + first;
     Vector fromFirst = p - m_Start, fromLast = p - m_End;
     if (m_Height > 0) {

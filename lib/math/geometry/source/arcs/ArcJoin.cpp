@@ -166,7 +166,7 @@ SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccu
 
     Arc joined;
     if (isStraight || isNextStraight) {
-        // The straight one must be a chord of the other's circle, and hardly leave it.
+        // The straight arc must be a chord of the other arc's circle, and hardly leave that circle.
         const Arc& round = isStraight ? next : *this;
         const Arc& chord = isStraight ? *this : next;
         const auto [center, radius] = round.GetCircumference();

@@ -23,7 +23,7 @@ bool AreArcVectorsEqual_G(const std::vector<Arc>& a, const std::vector<Arc>& b, 
 }
 
 void PushBackToArcSequence_G(std::vector<Arc>& to, const Arc& arc) {
-    // Looking at one joint for each added arc covers them all.
+    // Every call checks one joint, so all joints of the sequence get checked.
     const bool isSequence = to.size() < 2 || to.end()[-2].GetEnd() == to.back().GetStart();
     Assert(isSequence, "IsPolyArcSequence_G (to, k_Open)");
     if (arc.IsPoint(0)) return;
@@ -167,7 +167,7 @@ bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
     if (a.IsSegment(accuracy)) return true;
     if (!a.IntersectsWith(b.GetMidPoint(), accuracy)) return false;
     // The ends and the middle of b may lie on a while b runs across the gap between the ends of a. Then b passes the
-    // start of a, or leaves it to the wrong side.
+    // start of a, or leaves that start to the wrong side.
     if (a.IsFullCircle() || !b.IntersectsWith(a.GetStart(), accuracy)) return true;
     const Point nearEnd = b.GetCwCcw() == a.GetCwCcw() ? b.GetStart() : b.GetEnd();
     return !b.IsFullCircle() && nearEnd.GetDistance(a.GetStart()) <= accuracy;

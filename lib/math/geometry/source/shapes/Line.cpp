@@ -16,7 +16,7 @@ Line::Line(Point through, const Vector& v, DirectionKind kind) {
            "!pa.IsEqualTo (pb, GetCombinedEpsilon_T (pa, pb))");
     if (way.m_Y == 0) {
         m_A = 0, m_B = way.m_X > 0 ? 1 : -1;
-        m_C = 0 - m_B * through.m_Y;  // no negative zeros
+        m_C = 0 - m_B * through.m_Y;  // the difference avoids a negative zero
     } else if (way.m_X == 0) {
         m_A = way.m_Y > 0 ? -1 : 1, m_B = 0;
         m_C = 0 - m_A * through.m_X;
