@@ -33,7 +33,7 @@ public:
     // The way to the nearest polygon, and the polygon's number. Among equal ways, the polygon with the lowest number
     // counts.
     std::pair<DistanceSegment, size_t> FindNearest(const Arc& edge) {
-        constexpr size_t k_MissesWorthATree = 16;  // for each polygon in it
+        constexpr size_t k_MissesWorthATree = 16;  // for each polygon in the tree
         if (m_Misses > k_MissesWorthATree * m_Count) Index();
         std::pair nearest(DistanceSegment(), m_Polygons.size());
         m_Tree.SearchNearest(Edge(edge).GetStrip(), nearest.first.m_Length, [&](size_t entry) {

@@ -12,7 +12,7 @@ namespace geom {
 
 using Graph = PolyArcIntersectionGraph;
 
-// In accuracies; more than all `EdgeNet::k_MaxPasses` passes together can move a point.
+// In accuracies. This is more than all `EdgeNet::k_MaxPasses` passes together can move a point.
 static constexpr double k_CalmGap = 32;
 
 static std::vector<Boundary> GetBoundaries_F(std::initializer_list<Region> operands) {
@@ -179,7 +179,7 @@ struct Spoke {
     }
 };
 
-constexpr double k_WholeTurn = 4, k_NearlySame = 0.125;  // right angles
+constexpr double k_WholeTurn = 4, k_NearlySame = 0.125;  // in right angles
 // In accuracies. Longer edges that stay within a few accuracies of each other have nearly the same tangent.
 constexpr double k_Tiny = 256;
 // Two edges are compared at this share of the shorter one: there they have parted, but not yet met at a common end.
@@ -193,7 +193,8 @@ bool LeavesRightOf_F(const Spoke& p, const Spoke& q) {
     return p.GetDirectionAt(distance).GetVectorProductWith(q.GetDirectionAt(distance)) > k_NullArea;
 }
 
-// A tiny arc may swing across a neighbour within the accuracy, however much their tangents differ.
+// A tiny arc may swing across a neighbour within the accuracy, however much their tangents differ. So if there is one,
+// all edges are compared near its end.
 void AimPastTinyArcs_F(std::span<Spoke> spokes, Unit accuracy) {
     double shortest = spokes.front().m_Ray.GetSquare();
     for (const Spoke& spoke : spokes) shortest = std::min(shortest, spoke.m_Ray.GetSquare());

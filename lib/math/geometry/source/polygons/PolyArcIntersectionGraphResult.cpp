@@ -1,4 +1,5 @@
-// How the graph gives a result: the walk along its border, the loops' arcs, and the holes in their outlines.
+// How the graph gives a result: the walk along the border of the result, the arcs of the loops, and the holes in their
+// outlines.
 
 #include <algorithm>
 
@@ -13,7 +14,7 @@ using Graph = PolyArcIntersectionGraph;
 
 static constexpr AssertSource Assert{"lib/math/geometry/source/PolyArcIntersectionGraph"};
 
-// In accuracies; more than a loop can stray from its edges in the graph when its arcs are joined.
+// In accuracies. This is more than a loop can stray from its edges in the graph when its arcs are joined.
 static constexpr double k_Slack = 32;
 
 static bool Holds_F(BooleanOperation operation, bool first, bool second) {
