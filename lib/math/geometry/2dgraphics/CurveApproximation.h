@@ -12,20 +12,24 @@ namespace geom {
 // How finely arcs and circles are replaced by points. `Arc`, `Circumference` and `PolyArc` take these settings.
 struct CurveApproximation {
     enum : int32_t {
-        k_ByCount = 1,          // arcs get the steps of `GetCurveSegmentCount`; without it `Arc` divides them itself
-        k_CapByAngle = 0x10000  // `ArcAngle` also caps steps that `Error` decides, and flat arcs are divided too
+        k_ByCount = 1,  // `GetCurveSegmentCount` divides arcs; without this flag `Arc` does
+        // `ArcAngle` limits the steps even where `Error` decides them, and arcs that are flatter than `Error` are
+        // divided, too.
+        k_CapByAngle = 0x10000
     };
     int32_t Mode = k_ByCount;
-    double Error = 0;               // metres between an arc and its chords; 0 or less: not used
-    Angle ArcAngle{k_Degrees, 15};  // the largest step where `Error` does not decide it
-    Azimuth StartAzimuth;           // in which direction from its centre a full circle begins
-    int32_t Max = 8;                // segments for one arc or circle, even if `Error` asks for more; negative: no limit
+    double Error = 0;               // the largest distance of an arc from its chords, in metres; not used if 0 or less
+    Angle ArcAngle{k_Degrees, 15};  // the largest step, unless `Error` decides it
+    Azimuth StartAzimuth;           // the direction from the centre in which a full circle begins
+    // The most segments for one arc or circle, even if `Error` asks for more. Circles may round this up to a multiple
+    // of four. A negative number means no limit.
+    int32_t Max = 8;
 
     void SetCircleDefaults();  // twenty steps a turn
     void Dump() const;
 };
 
-// Into how many chords the settings divide a sweep in radians.
+// The number of chords into which the settings divide a sweep in radians.
 uint32_t GetCurveSegmentCount(double radius, double sweep, const CurveApproximation& settings);
 
 // Finds the circle of an arc. `dx` and `dy` lead from its start to its end, and the height is signed. The centre is

@@ -37,24 +37,24 @@ struct CurvePointInfo {  // where a point of an approximation comes from
 // The outline is a list of entries: vertices, and between two of them a control point where an arc joins them (see
 // `rpoint`). It begins with a vertex, never holds two control points in a row, and a closed one does not repeat its
 // first vertex at the end; a control point there belongs to the edge that closes it. Lists that break these rules are
-// reported and mended. Coordinates may be expressions: all answers then follow the variables.
+// reported and mended. Coordinates may be expressions: all results then follow the variables.
 //
 // The intended sense tells how the outline is meant to run, whatever the order of its entries; a hole runs against the
-// outline that it belongs to. A null handle has no polygon: it answers 0, false or something empty, and can't be
-// changed.
+// outline that it belongs to. A null handle has no polygon: its functions return 0, false or something empty, and it
+// can't be changed.
 class CFastPolygon {
 public:
     CFastPolygon() = default;  // null
     CFastPolygon(const Point& center, Unit width, Unit height, Sense sense);
     CFastPolygon(const Point& center, Unit radius, Sense sense);
-    // The first vertex may be repeated at the end of a closed list. When the sense of a closed outline is unknown, it
-    // is meant to run as its entries do.
+    // The first vertex may be repeated at the end of a closed list. When `sense` is unknown, a closed outline is meant
+    // to run as its entries do.
     CFastPolygon(std::vector<rpoint> entries, bool closed, Sense sense);
     CFastPolygon(const std::vector<Point>& entries, bool closed, Sense sense);
-    CFastPolygon(const std::vector<VPoint>& entries, bool closed, Sense sense);  // in present numbers
+    CFastPolygon(const std::vector<VPoint>& entries, bool closed, Sense sense);  // takes their present values
     // Keeps expressions. A first vertex repeated at the end and an unknown sense also stay as they are. The receiver is
-    // told when a variable changes on which the expressions depend. It may be null; otherwise it must outlive the
-    // polygon and all handles that share it.
+    // told when a variable in an expression changes. It may be null; otherwise it must outlive the polygon and all
+    // handles that share it.
     CFastPolygon(std::vector<VPoint> entries, bool closed, Sense sense, IReceiver* variables);
 
     // The copy of a handle that is marked as thread-safe has a polygon of its own.
@@ -80,15 +80,17 @@ public:
     bool IsClosed() const;
     int GetPointCount() const;
     int GetVertexCount() const;
-    Point GetPoint(int index) const;  // in present numbers; a control point has its height and the largest double
+    // The present values. For a control point, x is its height and y is the largest double.
+    Point GetPoint(int index) const;
     VPoint GetVPoint(int index) const;
     bool IsControlPt(int index) const;
-    int VertexToIndex(int vertex) const;  // -1: there is none
-    int IndexToVertex(int index) const;   // of a control point the vertex before it; -1: there is none
+    // Both return -1 when there is no such entry. For a control point, `IndexToVertex` returns the vertex before it.
+    int VertexToIndex(int vertex) const;
+    int IndexToVertex(int index) const;
 
-    // These refuse an index beyond the end and any change that would break the rules above, and then return false. An
-    // expression turns the whole outline into one that keeps expressions, with the given receiver. A new point is
-    // inserted in front of the entry with the index, or at the end when the index is the number of entries.
+    // These return false and change nothing when the index is wrong or the change would break the rules above. A point
+    // with an expression turns the whole outline into one that keeps expressions, with the given receiver. A new point
+    // is inserted in front of the entry with the index, or at the end when the index is the number of entries.
     bool SetPoint(int index, const VPoint& point, IReceiver* variables = nullptr);
     bool InsertPoint(int index, const VPoint& point, IReceiver* variables = nullptr);
     bool RemoveVertex(int index);  // or control point
@@ -97,31 +99,34 @@ public:
 
     void ApplyFunctor(const CFastPolygonPointFunctor& functor);
     // These two return whether they removed entries. Outlines that keep expressions stay as they are.
-    bool RemoveDuplicatePoints();         // consecutive vertices within 1e-9
-    bool ReduceVertices(Unit tolerance);  // makes lower arcs straight; drops vertices within axis-parallel stretches
+    bool RemoveDuplicatePoints();  // consecutive vertices within 1e-9
+    // Makes arcs straight that are lower than the tolerance, and drops vertices within axis-parallel stretches.
+    bool ReduceVertices(Unit tolerance);
 
-    // Measures, in present numbers. An outline that keeps expressions evaluates all of them for each question. Most of
-    // these functions report that: call `ToFlat` first and ask its result.
+    // Measures, with the present values of expressions. An outline that keeps expressions evaluates all of them on each
+    // call, and most of these functions report such a call. So call `ToFlat` first and measure its result.
 
     Sense GetIntendedSense() const;
-    Sense GetSense() const;  // of the entries as they are stored; that of an open outline is unknown
+    Sense GetSense() const;  // the way the stored entries run; unknown for an open outline
     Box GetBox() const;      // of outline and holes
     Area GetArea() const;    // of the outline less its holes; 0 for an open outline
     bool IsConvex() const;   // false when open or with holes
-    // Whether the outline is two halves of one circle. The tolerance is never less than that of its coordinates.
+    // Whether the outline is two halves of one circle. The tolerance is at least the accuracy of its coordinates.
     bool IsCircle(Unit tolerance = 0, Circumference* circle = nullptr) const;
     Circumference GetBoundingCircle() const;
-    bool IsPointInside(const Point& p) const;                     // or on the outline itself; not in or on a hole
-    bool IsPointOnOutline(const Point& p, Unit tolerance) const;  // or on that of a hole
+    // The outline counts as inside. Holes and their outlines don't.
+    bool IsPointInside(const Point& p) const;
+    bool IsPointOnOutline(const Point& p, Unit tolerance) const;  // or on the outline of a hole
 
     // Holes
 
     bool HasHoles() const { return !GetHoles().empty(); }
     std::span<const CFastPolygon> GetHoles() const;  // good until the next change
-    void AddHole(CFastPolygon hole);                 // must be closed and run against the outline; others are reported
+    // A hole must be closed and run against the outline. Other holes are added, too, but reported.
+    void AddHole(CFastPolygon hole);
     void EraseHole(int index);
     void MarkHole(int index);                // for `RemoveMarkedHoles`
-    CFastPolygon RemoveMarkedHoles() const;  // a polygon without them
+    CFastPolygon RemoveMarkedHoles() const;  // a polygon without the marked holes
     CFastPolygon GetContour() const;         // without holes
     CFastPolygon GetSingleContour() const;   // one outline of numbers that runs to each hole, round it and back
 
@@ -129,14 +134,14 @@ public:
 
     // With `check`, whether any coordinate is an expression. Without it, whether the polygon can keep expressions.
     bool IsParameterized(bool check) const;
-    CFastPolygon ToFlat() const;  // the polygon in present numbers; shares outlines that are flat already
+    CFastPolygon ToFlat() const;  // with present values for expressions; shares outlines that are flat already
     CFastPolygon ToParameterized(IReceiver* variables) const;
     IReceiver* GetVariableContext() const;
     void SetVariableContext(IReceiver* variables);  // the receiver for all expressions
 
     // Edges and points. Outlines run in their intended sense after the transformation, even if it mirrors.
 
-    // The edges of the outline, none when it is empty. With `detectCircle` a circle is a single edge. Edges between
+    // The edges of the outline; an empty outline has none. With `detectCircle` a circle is a single edge. Edges between
     // equal vertices are left out unless `keepPoints` is set.
     std::vector<Arc> GetArcs(EdgeOrder order, bool detectCircle, bool keepPoints = false) const;
     // The chains of the outline and of each hole. The bool tells whether a chain is meant to run clockwise.
@@ -160,8 +165,9 @@ public:
     int GetApproximationPointsWithInfo(const Transformation& transformation, const CurveApproximation& settings,
                                        std::vector<Point>& points, std::vector<CurvePointInfo>& infos, Unit tolerance,
                                        bool detectCircle) const;
-    // The polygon made of such points. Without holes, an outline of numbers keeps the order of its entries, whatever
-    // its sense. All holes of the new polygon are meant to run against its outline, even if they weren't before.
+    // This polygon with chords in place of arcs. Without holes, an outline of numbers keeps the order of its entries,
+    // whatever its sense. All holes of the new polygon are meant to run against its outline, even if they weren't
+    // before.
     CFastPolygon GetApproximated(const Transformation& transformation, const CurveApproximation& settings) const;
 
     // For lists from elsewhere. Removes and reports points nearer to their predecessor than the tolerance, and returns
@@ -174,7 +180,8 @@ public:
     int GetVertexTripletsFloat(const Transformation& transformation, float z, std::span<float> buffer) const;
 
     // Comparisons. `IsEqualTo` needs the holes in the same order. `IsEquivalentTo` takes them in any order, and also
-    // takes an open outline for an equal closed one. `Compare` gives an order of polygons: -1, 0 or 1.
+    // counts an open outline as equal to a closed one with the same entries. `Compare` gives an order of polygons: -1,
+    // 0 or 1.
 
     bool IsEqualTo(const CFastPolygon& other, Unit tolerance) const;
     bool IsEquivalentTo(const CFastPolygon& other, Unit tolerance) const;
@@ -189,8 +196,8 @@ public:
     void WriteToFunc(io::CBlock& func) const;
     io::ReadError ReadFromFunc(io::CBlock& func);
 
-    // Numbers only: polygons that keep expressions are refused. So is what could not be read back, such as holes with
-    // holes of their own, or more vertices or holes than FORMAT.md allows.
+    // Polygons that keep expressions are refused. So are polygons that could not be read back, for instance because a
+    // hole has holes of its own, or because there are more vertices or holes than FORMAT.md allows.
     bool WriteBinary(std::FILE* file) const;
     bool ReadBinary(std::FILE* file);
 
@@ -199,15 +206,16 @@ public:
 private:
     // This handle's flags and data with another polygon.
     CFastPolygon GetWithImpl(std::shared_ptr<CFastPolygonBaseImpl> impl) const;
-    bool HasEntry(int index) const;                   // reports a wrong index, unless the handle is null
-    const CFastOutline* GetOutline() const;           // null for a null handle, like the next
-    const CFastOutline* GetOutlineToMeasure() const;  // reports expressions
+    bool HasEntry(int index) const;  // reports a wrong index, unless the handle is null
+    // These two return null for a null handle. The second reports an outline that keeps expressions.
+    const CFastOutline* GetOutline() const;
+    const CFastOutline* GetOutlineToMeasure() const;
     CFastOutline* GetOutlineForChange();
-    CFastOutline* GetOutlineFor(const VPoint& point, IReceiver* variables);  // for a change to this point
+    CFastOutline* GetOutlineFor(const VPoint& point, IReceiver* variables);  // for a change that puts `point` into it
     std::shared_ptr<CFastOutline> ShareOutline() const;                      // a copy for a thread-safe handle
     void SetOutline(std::shared_ptr<CFastOutline> outline);
-    std::vector<CFastPolygon>* GetHolesWith(int index);  // for a change; null when there is no such hole
-    // These treat the outline of the polygon and, in the same way, its holes.
+    std::vector<CFastPolygon>* GetHolesWith(int index);  // all holes, to change this one; null if there is none
+    // These apply a function to the outline and to those of the holes.
     template <class F>
     bool EditOutlines(F edit);
     template <class F>
@@ -225,11 +233,11 @@ private:
 
 inline const CFastPolygon kNullFastPolygon;
 
-// Reads or writes a polygon with its holes, as the function block of that name in `parent`. The result is k_ItemMissing
-// when there is none to read.
+// Reads or writes a polygon with its holes, as the function block `key` of `parent`. Returns k_ItemMissing when there
+// is no such block to read.
 io::ReadError ExchangeFastPolygon_G(io::CBlock& parent, bool read, std::wstring_view key, CFastPolygon& polygon);
 
-// From other shapes. `sense` is the intended one of the outline; holes get the opposite one.
+// From other shapes. `sense` is the intended sense of the outline; holes get the opposite sense.
 CFastPolygon ToFastPolygon_G(const Point& from, const Point& to, Unit height = 0);
 CFastPolygon ToFastPolygon_G(const Segment& segment);
 CFastPolygon ToFastPolygon_G(const Arc& arc);  // open; a full circle becomes two halves
@@ -239,7 +247,7 @@ CFastPolygon ToFastPolygon_G(const Polygon& polygon, Sense sense);
 CFastPolygon ToFastPolygon_G(const PolygonWithHoles& polygon, Sense sense);
 std::vector<CFastPolygon> ToFastPolygons_G(const PolygonWithHolesCollection& polygons, Sense sense);
 
-// To other shapes. False, and nothing changed, for a polygon that is null, open or empty.
+// To other shapes. For a polygon that is null, open or empty, these return false and change nothing.
 bool ToPolygonWithHoles_G(const CFastPolygon& polygon, PolygonWithHoles& result);
 bool ToPolygonWithHolesCollection_G(const CFastPolygon& polygon, PolygonWithHolesCollection& result);
 // Adds all polygons that are closed and not empty, and returns whether there were any.

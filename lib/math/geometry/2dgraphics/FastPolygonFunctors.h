@@ -5,8 +5,8 @@
 
 namespace geom {
 
-// Changes the entries of a fast polygon one by one, for `CFastPolygon::ApplyFunctor`. Of a control point it changes
-// only the height.
+// Changes the entries of a fast polygon one by one, for `CFastPolygon::ApplyFunctor`. For control points, only the
+// height changes.
 class CFastPolygonPointFunctor {
 public:
     bool IsActive() const { return m_IsActive; }  // whether it changes anything
@@ -21,7 +21,7 @@ protected:
 
 private:
     virtual Point GetImage(const Point& vertex) const = 0;
-    virtual void Move(VPoint& vertex) const { vertex = GetImage(vertex.GetPoint()); }  // leaves no expressions
+    virtual void Move(VPoint& vertex) const { vertex = GetImage(vertex.GetPoint()); }  // expressions become numbers
 
     bool m_IsActive;
     double m_HeightFactor;
@@ -44,7 +44,9 @@ public:
     explicit CFastPolygonTransform3D(const Transform3D& transform);
 
 private:
-    struct PlaneAxes {  // images of (1, 0) and (0, 1); each coordinate counts along the image of its own axis
+    // The images of (1, 0) and (0, 1). Their x is measured along the image of the x axis, their y along that of the y
+    // axis.
+    struct PlaneAxes {
         explicit PlaneAxes(const Transform3D& transform);
         bool IsUnchanged() const;
         Vector x, y;

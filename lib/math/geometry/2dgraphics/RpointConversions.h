@@ -12,8 +12,8 @@ namespace geom {
 // points in a row. An open run also ends with a vertex. A closed run has an edge from its last vertex to the first; a
 // control point at its end belongs to that edge.
 
-// Calls visit(Arc) for each edge. Edges between equal vertices are left out unless `keepPoints` is set; a run without
-// any other edge gives a single point. Of two control points in a row the later one counts.
+// Calls visit(Arc) for each edge. Edges between equal vertices are left out unless `keepPoints` is set. If no edge is
+// left, the run gives one edge that is a point. If two control points follow each other, the later one counts.
 template <class F>
 void ForEachEdge_T(std::span<const rpoint> run, bool closed, bool keepPoints, F visit) {
     if (run.empty()) return;
@@ -21,7 +21,7 @@ void ForEachEdge_T(std::span<const rpoint> run, bool closed, bool keepPoints, F 
     Unit height = 0;
     bool hasEdges = false;
     const auto addEdge = [&](const Point& to) {
-        const bool isPoint = *from == to;  // which no height may turn into a circle
+        const bool isPoint = *from == to;  // the height must not turn it into a circle
         if (keepPoints || !isPoint) {
             visit(Arc(*from, to, isPoint ? k_NullUnit : height));
             hasEdges = true;
@@ -35,8 +35,8 @@ void ForEachEdge_T(std::span<const rpoint> run, bool closed, bool keepPoints, F 
 }
 
 // These append the same edges and return whether there were any. `negate` negates their heights. Control points that
-// break the rules are reported. The second function takes the run from its end; with `negate` the edges lead back along
-// the same curves.
+// break the rules are reported. The second function begins at the end of the run; with `negate` its edges run back
+// along the same curves.
 bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
                             std::vector<Arc>& arcs);
 bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
@@ -46,7 +46,7 @@ bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool negate, bo
 inline bool IsTooFlat_G(double chord, double height) { return chord < 1e-16 || chord * 1e-8 > std::abs(height); }
 
 // Appends the start of each arc, then a control point if the arc is curved, and finally the end of the last arc. A full
-// circle becomes two halves; points are left out. False when there are no arcs.
+// circle becomes two halves; points are left out. Returns false when there are no arcs.
 bool ConvertArcsToRpoints_G(std::span<const Arc> arcs, std::vector<rpoint>& entries);
 
 }  // namespace geom

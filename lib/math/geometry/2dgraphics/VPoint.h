@@ -5,14 +5,15 @@
 
 namespace geom {
 
-// The base of classes that hold quantities. Such an object hears when a variable changes on which its quantities
-// depend, and tells its owner. The owner may be null, and the object doesn't delete it. A copy starts without an owner.
-// An object made by a move has the same owner, and an assignment keeps the owner that was there. So the items of a list
+// The base of classes that hold quantities. When a variable changes on which its quantities depend, such an object is
+// told and tells its owner. The owner may be null, and the object doesn't delete it. A copy starts without an owner. An
+// object made by a move has the same owner, and an assignment keeps the owner that was there. So the items of a list
 // keep their owners, however the list grows and moves them about.
 class QuantityHolder : public IReceiver {
 public:
     void ReceiveMsg(const Msg& message) override {
-        if (message.forOwner && m_Owner) m_Owner->ReceiveMsg(message);  // quantities are evaluated when they are asked
+        // There is nothing else to do, since quantities are evaluated on each call.
+        if (message.forOwner && m_Owner) m_Owner->ReceiveMsg(message);
     }
     void SetOwner(IReceiver* owner) { m_Owner = owner; }
     IReceiver* GetOwner() const { return m_Owner; }
@@ -48,7 +49,7 @@ public:
     bool SetIfChanged(const Value& x, const Value& y);  // true when both were equal before
     bool operator==(const VPoint& p) const { return mX == p.mX && mY == p.mY; }
 
-    // In present numbers.
+    // With the present values of expressions.
     Point GetPoint() const { return {mX.GetValue(), mY.GetValue()}; }
     Vector GetVector() const { return GetPoint().ToVector(); }
     bool IsControlPt() const { return mY.GetValue() == rpoint::k_ControlPt; }
@@ -66,8 +67,8 @@ public:
     static Value ClampToNonNegative(const Value& v);
     static Value GetMinusHalf(const Value& v);
 
-    // Stored as two quantities of a block or function block, which have names or are unnamed from a position on. When
-    // one is missing or bad, reading returns k_ItemBad and leaves the point as it was.
+    // Stored as two quantities of a block or function block. They either have names or are unnamed and found by their
+    // position. When one is missing or bad, reading returns k_ItemBad and leaves the point as it was.
     void WriteToBlock(io::CBlock& block, const AString& x = L"x", const AString& y = L"y") const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view x = L"x", std::wstring_view y = L"y");
     void WriteToFuncPtr(io::CBlock& func) const { WriteToBlock(func); }
@@ -94,7 +95,7 @@ public:
     }
 
     // Stored as a named quantity, or as an unnamed one at the start of a function block.
-    // When there is none or it is no angle, reading returns k_ItemBad and leaves this angle as it was.
+    // When the quantity is missing or isn't an angle, reading returns k_ItemBad and leaves this angle as it was.
     void WriteToBlock(io::CBlock& block, const AString& name) const;
     io::ReadError ReadFromBlock(const io::CBlock& block, std::wstring_view name);
     void WriteToFuncPtr(io::CBlock& func, const AString& name = {}) const { WriteToBlock(func, name); }

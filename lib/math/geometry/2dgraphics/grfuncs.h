@@ -29,7 +29,8 @@ FootDistance GetPerpendicularFoot_G(Point a, Point b, Point p);  // on the infin
 
 struct SegmentDistance {
     double distance;
-    bool isBeside;  // the foot of the perpendicular lies on the segment; else the distance is that of an end
+    // Whether the foot of the perpendicular lies on the segment. If not, the distance is that of the nearer end.
+    bool isBeside;
 };
 SegmentDistance GetDistanceToSegment_G(Point a, Point b, Point p);
 

@@ -9,7 +9,7 @@ namespace geom {
 // An entry of an outline: a vertex, or a control point between two vertices, whose x is the signed height of the arc
 // that joins them, as `Arc` has it.
 struct rpoint : Point {
-    static constexpr double k_ControlPt = std::numeric_limits<double>::max();  // the y that makes a control point
+    static constexpr double k_ControlPt = std::numeric_limits<double>::max();  // the y of every control point
 
     constexpr rpoint() = default;
     constexpr rpoint(double x, double y) : Point(x, y) {}
@@ -36,7 +36,7 @@ struct rpoint : Point {
     // nothing.
     void Rotate(Angle angle, const Point& center);
     Point GetNearestPointOnSegment(const Point& a, const Point& b) const;
-    Unit GetDistanceToLine(const rpoint& a, const rpoint& b) const;  // through both; to `a` when they are equal
+    Unit GetDistanceToLine(const rpoint& a, const rpoint& b) const;  // through both points; if they are equal, to `a`
 
 private:
     static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/rpoint"};

@@ -96,7 +96,7 @@ int Arc::GetApproximationPoints(bool lastPointToo, const CurveApproximation& set
                 GetApproximationPoints(settings.ArcAngle, lastPointToo, max, points);
             else
                 divide(settings.Max);
-        } catch (Exception) {  // more points than allowed: as many as are allowed
+        } catch (Exception) {  // the arc needs more points than allowed, so it gets as many as allowed
             divide(settings.Max);
         }
     }

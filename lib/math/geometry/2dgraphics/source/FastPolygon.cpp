@@ -13,7 +13,7 @@ static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPo
 
 static std::vector<rpoint> GetRectangle_F(const Point& c, double width, double height) {
     const double x = width / 2, y = height / 2;
-    // The list repeats its first vertex, or the last corner of a flat rectangle would be taken for the repeat.
+    // The list repeats its first vertex. Otherwise the last corner of a flat rectangle would be taken for the repeat.
     const rpoint first(c.m_X - x, c.m_Y - y);
     return {first, {c.m_X + x, c.m_Y - y}, {c.m_X + x, c.m_Y + y}, {c.m_X - x, c.m_Y + y}, first};
 }
@@ -209,7 +209,8 @@ Area CFastPolygon::GetArea() const {
     return area;
 }
 
-// The outline in present numbers. Like every outline of numbers it has no repeat at the end, and a sense when closed.
+// The outline with the present values of its expressions. Like every outline of numbers it doesn't repeat its first
+// vertex, and has an intended sense when it is closed.
 static std::shared_ptr<CFastOutline> GetFlat_F(const CFastOutline& parameterized) {
     std::vector<rpoint> numbers;
     parameterized.GetNumbers(numbers);
@@ -324,7 +325,9 @@ CFastPolygon CFastPolygon::GetSingleContour() const {
     if (!HasHoles() || !Assert(IsClosed(), "IsClosed()")) return *this;
     CFastPolygon contour = GetContour().ToFlat();
     auto* const outline = static_cast<CFastPolygonImpl*>(contour.GetOutlineForChange());
-    const Sense sense = outline->GetSense();  // before the holes join it: to measure it again for each would cost n * n
+    // Measured only once, before the holes join the outline: measuring it again for each hole would take quadratic
+    // time.
+    const Sense sense = outline->GetSense();
     for (const CFastPolygon& hole : GetHoles())
         outline->Append(*hole.GetOutline(), /*isReversed=*/hole.GetOutline()->GetSense() == sense);
     return contour;
@@ -415,7 +418,7 @@ bool CFastPolygon::IsEquivalentTo(const CFastPolygon& other, Unit tolerance) con
             auto isThisTaken = isTaken[static_cast<size_t>(&candidate - others.data())];
             return !isThisTaken && (isThisTaken = hole.IsEquivalentTo(candidate, tolerance));
         };
-        if (hole.IsEmpty()) return std::ranges::any_of(others, take);  // it has no box to search with
+        if (hole.IsEmpty()) return std::ranges::any_of(others, take);  // an empty hole has no box to search with
         return AsHoled_F(other.m_Impl)->FindHole(hole.GetBox().GetExpanded(tolerance), take) >= 0;
     });
 }

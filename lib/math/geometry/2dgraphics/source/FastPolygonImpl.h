@@ -18,7 +18,7 @@ namespace geom {
 class CFastPolygonBaseImpl {
 public:
     virtual ~CFastPolygonBaseImpl() = default;
-    virtual std::shared_ptr<CFastPolygonBaseImpl> CloneForWrite() const = 0;  // shares nothing with this one
+    virtual std::shared_ptr<CFastPolygonBaseImpl> CloneForWrite() const = 0;  // a copy that shares nothing
 
     virtual const CFastOutline& GetOutline() const = 0;
     virtual CFastOutline& GetOutlineForChange() = 0;
@@ -58,7 +58,8 @@ public:
     virtual IReceiver* GetVariableContext() const { return nullptr; }
     virtual void SetVariableContext(IReceiver*) {}
 
-    // All entries in present numbers. They stand in `buffer` when the outline doesn't store plain numbers.
+    // All entries with the present values of expressions. The result refers to `buffer`, unless the outline itself
+    // stores plain numbers.
     virtual std::span<const rpoint> GetNumbers(std::vector<rpoint>& buffer) const = 0;
 
     Box GetBox() const { return GetMeasures().box; }
@@ -87,7 +88,7 @@ private:
 
     static constexpr int8_t k_NotMeasured = -1;
     mutable int8_t m_Convex = k_NotMeasured;
-    mutable Box m_Box;  // empty: neither this nor the area is measured
+    mutable Box m_Box;  // while it is empty, the area isn't measured either
     mutable Area m_Area = 0;
 };
 
@@ -163,7 +164,8 @@ public:
     void Append(const CFastOutline& hole, bool isReversed);
 
 private:
-    void DropRepeat();  // of the first vertex at the end of a closed outline
+    // Removes the first vertex where it is repeated at the end of a closed outline.
+    void DropRepeat();
 };
 
 class CFastVPolygonImpl final : public FastOutline_T<VPoint> {
@@ -194,11 +196,11 @@ public:
     std::span<const CFastPolygon> GetHoles() const override { return m_Holes; }
     Box GetHolesBox() const override;
 
-    // The first hole whose box meets the given one and that passes the test(hole); -1: there is none.
+    // The index of the first hole whose box meets the given one and for which test(hole) is true, or -1.
     template <class F>
     int FindHole(const Box& box, F test) const;
 
-    std::vector<CFastPolygon>& GetHolesForChange() {  // for one change only: the call drops the index
+    std::vector<CFastPolygon>& GetHolesForChange() {  // call it for each change, since it drops the index
         m_Groups.clear();
         m_HolesBox = Box();
         m_HolesInBox = 0;
@@ -209,19 +211,19 @@ public:
     void SetContour(std::shared_ptr<CFastOutline> contour) { m_Contour = std::move(contour); }
 
 private:
-    // Searches index the holes in groups, each more than twice as large as the next. So holes may be added between
-    // searches, and each hole is indexed again only log n times. The last few holes are in no group. When expressions
-    // may move one of the holes that are in no group yet, all of these stay outside.
+    // Before a search, new holes are put into a group with an index, unless they are few. Every group is more than
+    // twice as large as the next, so each hole is indexed again only log n times. When expressions may move one of the
+    // holes that are in no group yet, all of these stay outside.
     struct Group {
         size_t m_First, m_End;
         BoxTree m_Tree;
     };
-    size_t IndexHoles() const;  // returns how many are in groups
+    size_t IndexHoles() const;  // returns how many holes are in groups
 
-    std::shared_ptr<CFastOutline> m_Contour;  // never null; others may share it
+    std::shared_ptr<CFastOutline> m_Contour;  // never null; other polygons may share it
     std::vector<CFastPolygon> m_Holes;
     mutable std::vector<Group> m_Groups;
-    mutable Box m_HolesBox;  // of the first holes, which can't move
+    mutable Box m_HolesBox;  // of the first `m_HolesInBox` holes, which can't move
     mutable size_t m_HolesInBox = 0;
 };
 
@@ -229,7 +231,7 @@ template <class Entry>
 FastOutline_T<Entry>::FastOutline_T(std::vector<Entry> entries, bool closed, Sense sense)
     : CFastOutline(closed, sense), m_Vertices(std::move(entries)) {
     static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPolygonBaseImpl"};
-    if (!Assert(IsWellFormed_T(m_Vertices), "!curve")) {  // of several control points the last one counts
+    if (!Assert(IsWellFormed_T(m_Vertices), "!curve")) {  // of control points in a row, the last one stays
         const auto isControlPt = [](const Entry& entry) { return entry.IsControlPt(); };
         m_Vertices.erase(m_Vertices.begin(), std::ranges::find_if_not(m_Vertices, isControlPt));
         const auto kept = std::unique(m_Vertices.rbegin(), m_Vertices.rend(),
@@ -280,7 +282,8 @@ bool FastOutline_T<Entry>::RemoveVertex(int index) {
         m_Vertices.erase(GetPlace(place));
     };
     erase(index);
-    // A control point whose vertex has gone belongs to the edge that closes the outline, or to none.
+    // When the first vertex has gone, the control point behind it belongs to the edge that closes the outline. An open
+    // outline drops it.
     if (!m_Vertices.empty() && m_Vertices.front().IsControlPt())
         m_Closed ? void(std::rotate(m_Vertices.begin(), m_Vertices.begin() + 1, m_Vertices.end())) : erase(0);
     if (!m_Closed && !m_Vertices.empty() && m_Vertices.back().IsControlPt()) erase(GetPointCount() - 1);

@@ -28,7 +28,7 @@ public:
                                               : true;
     }
 
-    // Gives nothing when an entry is incomplete or the list is no outline.
+    // Returns nothing when an entry is incomplete or the list is no outline.
     std::optional<CFastPolygon> GetPolygon(bool closed, Sense sense, IReceiver* variables) {
         if (m_HasX || !IsWellFormed_T(m_Numbers) || !IsWellFormed_T(m_Quantities)) return {};
         if (!m_Quantities.empty()) return CFastPolygon(std::move(m_Quantities), closed, sense, variables);
@@ -75,7 +75,7 @@ private:
         return true;
     }
 
-    int m_Unit = Units::kMetre;  // where the block names none
+    int m_Unit = Units::kMetre;  // unless the block names another
     bool m_HasUnit = false, m_HasX = false;
     Value m_X;
     std::vector<rpoint> m_Numbers;
@@ -217,7 +217,7 @@ bool CFastPolygon::WriteBinary(std::FILE* file) const {
     return IsReadable_F(*this) && std::ranges::all_of(GetHoles(), IsReadable_F) && WriteRecord_F(file, *this);
 }
 
-// Reads what follows the number of entries. Gives nothing when the record ends early or holds no outline.
+// Reads what follows the number of entries. Returns nothing when the record ends early or holds no outline.
 static std::optional<CFastPolygon> ReadOutline_F(std::FILE* file, int32_t count) {
     uint8_t isClosed = 0, isStale = 0, isConvex = 0;
     int32_t intended = 0, computed = 0, controlPoints = 0;  // only `intended` is needed; the others are measured again

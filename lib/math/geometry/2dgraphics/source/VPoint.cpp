@@ -97,7 +97,7 @@ Value VPoint::SubtractScaled(const Value& a, double factor, const Value& b) {
     if (a.IsPlainNumber() && b.IsPlainNumber()) return Value(a.GetValue() - factor * b.GetValue(), a.GetUnits());
 
     // When both have the same unit, the text is in this unit, and so are its bare numbers. Otherwise every quantity in
-    // the text brings its own unit.
+    // the text has its own unit.
     const bool hasOneUnit = a.GetUnits() == b.GetUnits();
     const int unit = hasOneUnit ? a.GetUnits() : Units::GetDefaultUnits(a.GetUnitType());
     const auto getText = [&](const Value& v) {

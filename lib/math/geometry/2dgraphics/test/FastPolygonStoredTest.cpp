@@ -154,7 +154,7 @@ TEST(StoredFastPolygon, ComesBackFromItsBinaryRecord) {
     EXPECT_TRUE(empty.IsEmpty() && empty.IsClosed());
     EXPECT_EQ(Write(CFastPolygon({0, 0}, 1, k_Ccw)).size(), 13 + 15 + 5 * 16u);
 
-    // What could not be read back is not written.
+    // Polygons that could not be read back are not written.
     AssertLog log;
     CFastPolygon nested({0, 0}, 9, k_Cw), sieve({0, 0}, 9, k_Ccw), line(Entries{{0, 0}, {1, 0}}, false, k_NoSense);
     nested.AddHole(MakePlate());

@@ -136,14 +136,14 @@ TEST(FastPolygon, KnowsCirclesAndPlaces) {
     const CFastPolygon nearly(Entries{{0, 0}, Height(1), {0, -2.002}, Height(1)}, true, k_NoSense);
     EXPECT_TRUE(nearly.IsCircle(0.01));
     EXPECT_FALSE(nearly.IsCircle() || Square(0, 0, 1).IsCircle(9));
-    EXPECT_TRUE(nearly.IsCircle(5, &circle));  // larger than the circle itself
+    EXPECT_TRUE(nearly.IsCircle(5, &circle));  // a tolerance larger than the circle
     EXPECT_EQ(circle.m_Radius, 1);
-    const double r = 1e-5, off = 1e-12;  // stored in picometres
+    const double r = 1e-5, off = 1e-12;  // as if stored in whole picometres
     EXPECT_TRUE(CFastPolygon(Entries{{0.1, 0}, Height(r), {0.1 + 2 * r + off, 0}, Height(r)}, true, k_Ccw).IsCircle());
     EXPECT_EQ(Square(0, 0, 2).GetBoundingCircle().m_Radius, std::sqrt(2));
     EXPECT_EQ(CFastPolygon({0, 0}, 1e-3, 5e-10, k_Ccw).GetPointCount(), 4);
     {
-        AssertLog log;  // takes the reports about asking expressions
+        AssertLog log;  // takes the reports about measuring expressions
         const Entries repeating{{-2, 0}, Height(-2), {2, 0}, Height(-2), {-2, 0}};
         const CFastPolygon kept(std::vector<VPoint>(repeating.begin(), repeating.end()), true, k_Ccw, nullptr);
         EXPECT_EQ(kept.GetBoundingCircle().m_Radius, 2);
@@ -180,7 +180,7 @@ TEST(FastPolygon, EditsEntries) {
         Edit edit;
         int index;
         rpoint point;
-        Entries after;  // none: refused
+        Entries after;  // empty when the edit is refused
     } cases[] = {
         {{a, b, c}, true, kSet, 0, d, {d, b, c}},       {{a, b, c}, true, kSet, 0, h, {}},
         {{a, b, c}, true, kSet, 2, h, {a, b, h}},       {{a, h, b, c}, true, kSet, 2, h, {}},
@@ -289,7 +289,7 @@ TEST(FastPolygon, FindsHolesWhileTheyAreAdded) {
 
 TEST(FastPolygon, JoinsHolesToItsOutline) {
     CFastPolygon polygon(Entries{{0, 0}, {10, 0}, {10, 10}, {0, 10}, Height(-1)}, true, k_Ccw);
-    polygon.AddHole(CFastPolygon({3, 3}, 1, k_Cw));  // whose entries run counter-clockwise
+    polygon.AddHole(CFastPolygon({3, 3}, 1, k_Cw));  // the entries of a circle run counter-clockwise
     polygon.AddHole(CFastPolygon(Entries{{7, 5}, {7, 6}, {8, 6}, {8, 5}}, true, k_Cw));
     const CFastPolygon joined = polygon.GetSingleContour();
     EXPECT_FALSE(joined.HasHoles());

@@ -22,7 +22,7 @@ TEST(rpoint, TurnsAndMeasures) {
     EXPECT_EQ(Point(p), Point(0, 1));
     p.Rotate(k_Degree_0, {5, 5});
     EXPECT_EQ(Point(p), Point(0, 1));
-    p.Rotate(Angle(1e-9), {5, 5});  // whose cosine is 1
+    p.Rotate(Angle(1e-9), {5, 5});  // the cosine of this angle is 1
     EXPECT_EQ(Point(p), Point(0, 1));
     EXPECT_EQ(rpoint(3, 4).GetDistanceToLine({0, 0}, {0, 2}), 3);
     EXPECT_EQ(rpoint(3, 4).GetDistanceToLine({0, 0}, {0, 1e-10}), 5);
@@ -105,7 +105,7 @@ TEST_F(VPointTest, TellsItsOwnerWhereverItMoves) {
     EXPECT_EQ(CountMessages(L"w", 0.008), 5);
     EXPECT_EQ(points[0].GetPoint().m_X, 0.008);
 
-    const std::vector<VPoint> copies = points;  // have no owner
+    const std::vector<VPoint> copies = points;  // copies have no owner
     EXPECT_EQ(CountMessages(L"w", 0.009), 5);
     points.clear();
     EXPECT_EQ(CountMessages(L"w", 0.010), 0);
