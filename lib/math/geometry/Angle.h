@@ -26,7 +26,7 @@ public:
     Azimuth ToAzimuth() const;
     Angle GetNormalized(Angle base) const;  // the same direction within [base, base + 2 pi)
 
-    // As a named value of a function block, in degrees.
+    // Stored as a named value of a function block, in degrees.
     io::ReadError ReadFromFuncPtr(const io::CBlock& func, std::wstring_view name) { return ReadFromBlock(func, name); }
     bool WriteToFuncPtr(io::CBlock& func, std::wstring_view name) const { return WriteToBlock(func, name); }
 

@@ -35,9 +35,10 @@ public:
     Angle GetSweepAngle() const;  // positive counter-clockwise; a full circle sweeps 360 degrees
     Area GetSectorArea() const;   // signed like the sweep; k_InfiniteArea for straight arcs that are no points
     Area GetSliceArea() const;    // between arc and chord, signed like the sweep; accurate for flat arcs, too
-    Point GetMidPoint() const;    // the same point, bit for bit, in both directions
+    // The reversed arc has the same midpoint, bit for bit.
+    Point GetMidPoint() const;
     Box GetBBox() const;
-    Box GetQuickBBox() const;  // cheap, and larger: the ends grown by the height
+    Box GetQuickBBox() const;  // cheap but larger: the box of the ends, grown by the height
     Unit GetEpsilon() const;   // the tolerance that the size of its coordinates asks for
 
     // For arcs that turn; the azimuths lead from the centre to the ends.
@@ -56,11 +57,11 @@ public:
     // rest of the circle.
     double GetRelativeAngle(const Point& p, Unit accuracy) const;
     double GetRelativeAngle(Azimuth fromCenter) const;
-    // The same for points that should lie on the arc: one a little before its start is a little below 0.
+    // The same for points that should lie on the arc. A point a little before the start gives a little less than 0.
     double GetPosition(const Point& p) const;
     bool IsBefore(const Point& p, const Point& q) const { return GetPosition(p) < GetPosition(q); }
 
-    // What kind of arc it is. The optional targets are written only when the answer is yes.
+    // What kind of arc it is. The optional targets are written only when the result is true.
     CwCcw GetCwCcw() const { return m_Height < 0 ? k_CCW : m_Height > 0 ? k_CW : k_NoTurn; }
     bool IsCCW() const;  // for arcs that turn
     bool IsBig() const;  // sweeps more than half a circle
@@ -72,17 +73,17 @@ public:
     bool IsHalfCircle(Unit accuracy, Circumference* circle = nullptr) const;
     bool IsSegment(Unit accuracy, Segment* chord = nullptr) const;
     bool IsPoint(Unit accuracy, Point* point = nullptr) const;
-    bool IsEndPoint(const Point& p, Unit accuracy) const;  // by distance
+    bool IsEndPoint(const Point& p, Unit accuracy) const;  // whether an end is at most this far away
     bool IsEqualTo(const Arc& other, Unit accuracy) const;
     bool IsSameDirectionAs(const Arc& other) const;  // by the way they turn, or by their chords if one is straight
 
-    // Whether the way from the centre through the point meets the arc; for a straight arc, whether the foot of the
-    // point lies on it.
+    // Whether the ray from the centre through the point meets the arc. For a straight arc, whether the foot of the
+    // point lies on the arc.
     bool IsProjectionInside(const Point& p, Unit accuracy) const;
     bool IsAzimuthInside(Azimuth fromCenter) const;
 
-    // What this arc adds, as an edge of a closed chain, to the chain's winding number round `p`. No position of `p`
-    // needs special care, such as one level with a vertex.
+    // What this arc adds, as an edge of a closed chain, to the chain's winding number round `p`. `p` may lie anywhere,
+    // even level with a vertex.
     int GetWinding(Point p) const;
     // How many quarter turns counter-clockwise the way from start to end makes round a point. Without success when the
     // point lies within the accuracy of the arc, or level with or straight above or below one of its ends.
@@ -101,13 +102,13 @@ public:
     Arc GetPiece(const Point& from, const Point& to) const;
     Point GetPointAtRelativeAngle(double place) const;  // 0 at the start, 1 at the end
     // The piece between two such places, or between the points of the arc that are nearest to two given ones. It runs
-    // backwards when the first lies behind the second.
+    // backwards when the first place comes after the second.
     Arc GetSubArc(double from, double to) const;
     Arc GetSubArc(const Point& from, const Point& to) const;
-    // The pieces of the way from start to end that passes exactly through the given points. `Split` uses every point
-    // that lies between the ends as seen from the centre, however far away it is. `SplitNearPoints` uses only those
-    // within the accuracy of the arc. It also makes flat pieces straight, lets a full circle start at one of the
-    // points, and cuts pieces over 300 degrees in two.
+    // This arc in pieces that meet exactly at the given points. `Split` uses every point that lies between the ends as
+    // seen from the centre, however far away it is. `SplitNearPoints` uses only those within the accuracy of the arc.
+    // It also makes flat pieces straight, lets a full circle start at one of the points, and cuts pieces over 300
+    // degrees in two.
     std::vector<Arc> Split(const std::vector<Point>& points) const;
     std::vector<Arc> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
     // Like `SplitNearPoints`, but a full circle keeps its start. Without success when nothing is cut.
@@ -121,8 +122,8 @@ public:
     // only an arc with exactly the same start and end.
     SuccessValue_T<Arc> SnapToArcs(const EdgeTree& arcs, Unit accuracy) const;
     SuccessValue_T<Arc> SnapEdgeToArcs(const EdgeTree& arcs, Unit accuracy) const;
-    // The nearest arc between exactly the same ends, if its height differs by no more than the accuracy, or else this
-    // arc.
+    // The arc between exactly the same ends whose height is nearest to the height of this arc. If none is within the
+    // accuracy, it is this arc.
     Arc SnapHeightToArcs(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr) const;
     // One arc in place of this one and `next`, which must start within `jointAccuracy` of this one's end. The new arc
     // must pass their joint within the accuracy and run along both. It is never a full circle.
@@ -144,19 +145,19 @@ public:
     // Arcs about the same centre and between the same directions, with a larger or smaller radius.
     Arc Expand(Unit distance) const;
     Arc Shrink(Unit distance) const;
-    // The parallel arc at `distance` to the right of the way, to the left when negative. Points have none, nor has an
-    // arc whose radius would shrink to nothing.
+    // The parallel arc at `distance` to the right of the way, to the left when negative. Points have no parallel arc,
+    // and neither have arcs whose radius would shrink to nothing.
     SuccessValue_T<Arc> GetOffset(Unit distance, Unit accuracy) const;
 
-    // Points on the arc from its start on, appended to `points`: at most `maxStep` apart, with chords no farther than
-    // `error` from the arc, a given number of them, or as the settings say. The last of these functions returns how
-    // many there are. The end of the arc is left out unless `lastPointToo`, since it begins the next edge. More than
-    // `maxCount` points throw k_BudgetExceeded and append nothing.
+    // These append points on the arc to `points`, beginning with its start. The steps are at most `maxStep`, the chords
+    // stay within `error` of the arc, the number of points is given, or the settings decide. The last function returns
+    // how many points it appended. The end of the arc is left out unless `lastPointToo`, since it begins the next edge.
+    // More than `maxCount` points throw k_BudgetExceeded and append nothing.
     void GetApproximationPoints(Angle maxStep, bool lastPointToo, int maxCount, std::vector<Point>& points) const;
     void GetApproximationPointsByError(Unit error, bool lastPointToo, int maxCount, std::vector<Point>& points) const;
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
     int GetApproximationPoints(bool lastPointToo, const CurveApproximation& settings, std::vector<Point>& points) const;
-    // The chords between such points; more than `maxCount` throw k_BudgetExceeded.
+    // The chords between such points. More than `maxCount` chords throw k_BudgetExceeded.
     std::vector<Segment> GetApproximationSegmentsByError(Unit error, int maxCount) const;
 
     using Relations::GetDistance;
@@ -169,17 +170,17 @@ public:
     bool IntersectsWithPoints(const PointTree& points, Unit accuracy) const;
     bool IntersectsWithArcs(const EdgeTree& arcs, Unit accuracy) const;
 
-    // The given point, or the ends of the other shape from its start on, as far as they are also ends of this arc.
+    // The given point, or the start and end of the other shape, but only where they are also ends of this arc.
     SuccessValue_T<Point> GetEndPointIntersection(const Point& p, Unit accuracy) const;
     Crossings GetEndPointCrossings(const Arc& a, Unit accuracy) const;
     Crossings GetEndPointCrossings(const Segment& s, Unit accuracy) const;
     // Whether this arc and the next one, which starts at its end, surely meet only at that joint, because they lie in
-    // different directions from there. Always false for full circles, and where one folds back along the other.
+    // different directions from there. Always false for full circles, and when the next one folds back along this arc.
     bool MeetsOnlyAtJoint(const Arc& next) const;
     bool MeetsOnlyAtJoint(const Segment& next) const;
 
-    // Where another shape meets this arc within the accuracy: points, and pieces where the two run side by side, each
-    // halfway between them. For a disc or triangle it is the first two pieces inside.
+    // Where another shape meets this arc within the accuracy: points, and pieces where the two run side by side. All of
+    // these lie halfway between the two shapes. For a disc or triangle, the result is the first two pieces inside it.
     ArcIntersections GetIntersectionsWith(const Arc& a, Unit accuracy) const;
     ArcIntersections GetIntersectionsWith(const Circumference& c, Unit accuracy) const;
     ArcIntersections GetIntersectionsWith(const Circle& c, Unit accuracy) const;
@@ -187,13 +188,14 @@ public:
     SegmentIntersections GetIntersectionsWith(const Segment& s, Unit accuracy) const;
     SegmentIntersections GetIntersectionsWith(const Line& l, Unit accuracy) const;
     SuccessValue_T<Point> GetIntersectionsWith(const Point& p, Unit accuracy) const;
-    std::vector<Arc> GetIntersectionsWithArcs(const std::vector<Arc>& arcs, Unit accuracy) const;  // with each in turn
+    // The results for each arc in turn.
+    std::vector<Arc> GetIntersectionsWithArcs(const std::vector<Arc>& arcs, Unit accuracy) const;
 
     // Stored as the items "start" and, where they matter, "end", "height" and "center_azimuth". Reading returns
     // k_ItemRead, or k_ItemBad and leaves the arc as it was. Everything comes back exactly except the centre azimuth of
-    // a full circle. It is stored in degrees, where some numbers stand for two directions, so one circle in seven reads
-    // back with another last digit, and `IsEqualTo` tells the two apart. To find out whether a circle has changed,
-    // compare what `GetCircumference` gives, within an accuracy.
+    // a full circle. It is stored in degrees, and the conversion changes the last digit for one circle in seven.
+    // `IsEqualTo` then finds a difference. To find out whether a circle has changed, compare the results of
+    // `GetCircumference` within an accuracy.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     bool WriteToBlock(io::CBlock& block) const;
     // Prints while geometry debugging is on.
@@ -201,9 +203,11 @@ public:
 
 private:
     Arc GetConcentric(Unit growth) const;  // between the same directions
-    // Flat arcs have their centre so far away that its coordinates say little; these do without them.
-    Unit GetOppositeHeight() const;     // that of the rest of the circle, signed like the height; not for full circles
-    Vector GetCenterFromChord() const;  // from the chord's middle; the same, bit for bit, in both directions
+    // The centre of a flat arc is so far away that its coordinates are inaccurate. These functions do without them.
+    // `GetOppositeHeight` is the height of the rest of the circle, with the sign of this arc's height; not for full
+    // circles.
+    Unit GetOppositeHeight() const;
+    Vector GetCenterFromChord() const;  // from the chord's middle; the same, bit for bit, for the reversed arc
     Vector GetCenterFromStart() const;
     bool IsInsideCircle(Point p) const;     // strictly
     bool IsInSector(const Point& p) const;  // seen from the centre, ends included; not for full circles

@@ -6,7 +6,7 @@
 
 namespace geom {
 
-// Fewer arcs in place of several, and rounded corners. An arc that follows another must start exactly at its end.
+// Functions that join arcs and round corners. An arc that follows another must start exactly at its end.
 
 // One arc in place of two that follow each other; without success when there is none. It passes the middles of both
 // within the accuracy, or the joint if both are straight. An arc no larger than the accuracy merges into its neighbour.
@@ -17,14 +17,15 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy);
 SuccessValue_T<std::vector<Arc>> MergeArcChain_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
 // Joins only arcs no larger than the accuracy with their neighbours.
 SuccessValue_T<std::vector<Arc>> MergeTinyArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
-// Does the same to an open sequence, then snaps its arcs by `SnapArcs_G`, and merges again if that moved anything.
+// Joins the tiny arcs of an open sequence in the same way, then snaps all arcs by `SnapArcs_G`. If that moved anything,
+// it joins tiny arcs again.
 void SnapAndMergeArcs_G(std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
 // Joins arcs with a neighbour by `Arc::JoinWith` when one of the two is no longer than `minLength`.
 SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit minLength,
                                                   Unit accuracy, Unit jointAccuracy);
 
 // The arc of a given radius that leads smoothly from one arc to the next. It must start on the first and end on the
-// second. Where the way runs on smoothly at their joint, it is just that point. With `tryAll` it may touch their
+// second. Where the two arcs already meet smoothly, the fillet is just their joint. With `tryAll` it may touch their
 // circles from any side.
 SuccessValue_T<Arc> GetFilletArc_G(const Arc& a1, const Arc& a2, Unit radius, bool tryAll);
 SuccessValue_T<Arc> GetFilletArc_G(const Arc& arc, const Segment& segment, Unit radius);
@@ -43,7 +44,7 @@ Angle GetJointInnerAngle_G(const Arc& a1, const Arc& a2);
 Unit GetRadiusForChord_G(Angle angle, Unit chord);
 // Cuts the corner between two arcs by a segment of about the given length. From each of two straight arcs it takes that
 // length divided by the angle between them in radians, but no more than the length of the shorter arc. So the cut of a
-// blunt corner is up to a third shorter. Without success the answer is the corner itself.
+// blunt corner is up to a third shorter. Without success the result is the corner itself.
 SuccessValue_T<Segment> GetArcCornerCutSegment_G(const Arc& a1, const Arc& a2, Unit length);
 
 }  // namespace geom

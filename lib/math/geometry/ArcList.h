@@ -34,16 +34,17 @@ int GetApproximationPoints_G(std::span<const Arc> arcs, bool lastPointToo, const
 // The chords of all arcs within `error`; more than `budget` in all throw k_BudgetExceeded.
 std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Unit error, int budget);
 
-std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs);   // start and end of each arc, but once for circles
+// The start and end of each arc; for a full circle only one point.
+std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs);
 std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs);  // each position once, sorted by x, then y
 // With `unique` the same as `GetArcEndPoints_G`, else both ends of each arc.
 std::vector<Point> CollectArcEndPoints_G(const std::vector<Arc>& arcs, bool unique);
 Box GetArcsBBox_G(std::span<const Arc> arcs);
 Box GetPointsBBox_G(const std::vector<Point>& points);
 
-// Sorts them by their place along the arc, and those at equal places by x, then y.
+// Sorts points by their place along the arc. Points at equal places are sorted by x, then y.
 void SortPointsAlongArc_G(std::vector<Point>& points, const Arc& arc);
-// Drops every point that equals the last one kept.
+// Drops every point that lies within the accuracy of the last one that was kept.
 template <class P>
 void RemoveConsecutiveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     const auto isNear = [accuracy](const P& kept, const P& p) { return p.IsEqualTo(kept, accuracy); };
@@ -56,7 +57,7 @@ void SortRemoveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     RemoveConsecutiveNearDuplicates_T(points, accuracy);
 }
 
-bool ArcsIntersectWithPoint_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);  // whether any does
+bool ArcsIntersectWithPoint_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);  // whether any arc does
 // How often a segment crosses arcs. Without success when it is not clear: where one ends on the other, where they touch
 // without crossing, or run side by side.
 SuccessValue_T<int> CountSegmentCrossings_G(const Segment& s, const std::vector<Arc>& arcs, Unit accuracy);

@@ -11,8 +11,8 @@ namespace geom {
 // one point, and arcs that run along each other into one arc, so that exact comparisons succeed afterwards. `changed`
 // tells whether that made a difference.
 
-// Within a list: close ends move to the middle between them, and of several arcs over one chord the first gives its
-// height to the others.
+// Within a list: close ends move to the middle between them. Arcs that run along each other over the same chord take
+// the height of the first one.
 std::vector<Arc> SnapArcs_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
 // Between two lists: the ends of both move, and `arcs` take their heights from `others`.
 void SnapArcSets_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy, bool* changed = nullptr);
@@ -24,7 +24,7 @@ std::vector<Arc> SnapArcEndsToPoints_G(const std::vector<Arc>& arcs, const std::
 std::vector<Arc> SnapHeightsToArcs_G(const std::vector<Arc>& arcs, const std::vector<Arc>& reference, Unit accuracy,
                                      bool* changed = nullptr);
 
-// Ends that two arcs have in common within the accuracy become those of the first.
+// Ends of the second arc that lie within the accuracy of an end of the first arc move onto that end.
 std::pair<Arc, Arc> SnapArcPairEnds_G(const std::pair<Arc, Arc>& arcs, Unit accuracy);
 
 }  // namespace geom

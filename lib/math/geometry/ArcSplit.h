@@ -21,7 +21,7 @@ public:
     std::span<const Arc> GetPieces(size_t arc) const {
         return {m_Pieces.data() + m_First[arc], m_First[arc + 1] - m_First[arc]};
     }
-    // Whether anything else meets a piece at its start than the piece before it.
+    // Whether anything but the piece before it meets a piece at its start.
     bool IsMetAtStart(size_t arc, size_t piece) const { return m_IsMetAtStart[m_First[arc] + piece]; }
 
 private:
@@ -31,7 +31,7 @@ private:
 
     std::vector<Arc> m_Pieces;
     std::vector<bool> m_IsMetAtStart;
-    std::vector<size_t> m_First;  // the first piece of each arc, and the end of the last
+    std::vector<size_t> m_First;  // the first piece of each arc, and the end of the last arc's pieces
     std::vector<Box> m_Doubts;    // where another round might cut again
 };
 
@@ -56,8 +56,8 @@ std::vector<Arc> GetIntersectionsBetweenArcSets_G(const std::vector<Arc>& arcs, 
 std::vector<Arc> GetMutualIntersections_G(const std::vector<Arc>& arcs, Unit accuracy);
 // Whether any two arcs meet elsewhere than in a point that is exactly an end of both.
 bool ArcsCrossBesidesSharedEnds_G(const std::vector<Arc>& arcs, Unit accuracy);
-// For each of two arcs its ends and the points where it meets the other, sorted along the arc. Of points within the
-// accuracy of each other only the first is given.
+// For each of two arcs its ends and the points where it meets the other, sorted along the arc. If several points lie
+// within the accuracy of each other, only the first is given.
 std::pair<std::vector<Point>, std::vector<Point>> GetMutualSplitPoints_G(const Arc& a1, const Arc& a2, Unit accuracy);
 
 // The arcs put head to tail, reversed where necessary; ends within the accuracy of each other move together. Without

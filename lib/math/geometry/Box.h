@@ -35,7 +35,7 @@ public:
     constexpr bool operator<(const Box& b) const {  // by x range, then y range; empty ranges come last
         return m_X < b.m_X || (!(b.m_X < m_X) && m_Y < b.m_Y);
     }
-    // Bound by bound, inclusive; all empty boxes are equal.
+    // Compares bound by bound. A difference of exactly the accuracy is allowed. All empty boxes are equal.
     constexpr bool IsEqualTo(const Box& b, Unit accuracy) const;
 
     // The bounds of a box that is not empty.
@@ -53,7 +53,7 @@ public:
     constexpr Unit GetMinSize() const { return std::min(m_X.GetLength(), m_Y.GetLength()); }
 
     // Whether the box is no larger than the accuracy, in both directions or in at least one. The optional targets, its
-    // centre and its first diagonal, are written only when the answer is yes.
+    // centre and its first diagonal, are written only when the result is true.
     constexpr bool IsPoint(Unit accuracy, Point* center = nullptr) const;
     bool IsSegment(Unit accuracy, Segment* diagonal = nullptr) const;
 
@@ -72,7 +72,7 @@ public:
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const { return GetDistance(Box() | p, bound); }
     Unit GetDistance(const Box& b, Unit bound = k_InfiniteUnit) const;
 
-    // When the two meet, both ends of the answer are one common point. For a box this is the middle of the common part.
+    // When the two meet, both ends of the result are one common point. For a box this is the middle of the common part.
     // For a line it is the foot of the centre or, if that lies outside, the crossing with the diagonal on that side.
     // For a segment it is the end that lies inside, the segment's middle if both do, or else the point where it enters.
     using Relations::GetDistanceSegment;
@@ -113,7 +113,8 @@ public:
     Point GetRandomPoint() const;
     // Whether all of the box lies in one quadrant seen from a point.
     bool GetQuadrant(Point origin, int* quadrant = nullptr) const;
-    bool IntersectsWithHalfPlane(const Line& border) const;  // the one on the left of the line, with the line
+    // The half plane lies on the left of the line and includes it.
+    bool IntersectsWithHalfPlane(const Line& border) const;
 
     // What the box has in common with another shape within the accuracy. Boxes that only come near each other share a
     // strip halfway between them. A point outside moves halfway to the box. Lines and segments keep their direction and
@@ -187,12 +188,12 @@ constexpr IntersectionType Box::GetIntersectionType(const Box& b, Unit accuracy)
 inline constexpr Box k_BigBox(-k_InfiniteUnit.ToDouble(), -k_InfiniteUnit.ToDouble(), k_InfiniteUnit.ToDouble(),
                               k_InfiniteUnit.ToDouble());  // the whole plane
 
-struct IteratorFilter {  // which items a walk by boxes visits
+struct IteratorFilter {  // chooses by their boxes which items a walk visits
     base::FilterMode filter_mode = base::k_SkipNone;
     Box box;
 
-    bool Test(const Box& item) const;    // what touches the filter's border from inside counts as inside
-    bool Passes(const Box& item) const;  // the same, but that doesn't count as inside
+    bool Test(const Box& item) const;    // an item that touches the border from inside counts as inside
+    bool Passes(const Box& item) const;  // the same, but such an item doesn't count as inside
     bool PassesAll() const;              // whether nothing is ever skipped
 };
 
@@ -209,8 +210,8 @@ public:
     Box GetBox() const { return m_State == k_WholePlane ? k_BigBox : m_Box; }
 
     // `k_WidenBox` first widens the region's box by the added one. If the added box then doesn't lie well inside, the
-    // region becomes the whole plane; the answer tells whether this happened. `k_DropBox` makes the region the whole
-    // plane at once, but the answer is false, as it is for a region that was the whole plane before.
+    // region becomes the whole plane, and the result is true. `k_DropBox` makes the region the whole plane at once, but
+    // the result is false. It is also false for a region that was the whole plane before.
     bool Add(const Box& box, Mode mode);
 
 private:
@@ -218,8 +219,8 @@ private:
     State m_State = k_Bounded;
 };
 
-// A box round any shape that is cheap to find: the quick box, for kinds that have one. `GetExpandedBBox_T` gives it
-// grown, `GetExpandedOwnBBox_T` gives the exact box grown.
+// A cheap box round any shape: the quick box, for shapes that have one. `GetExpandedBBox_T` expands this box, and
+// `GetExpandedOwnBBox_T` expands the exact one.
 template <class T>
 Box GetBBox_T(const T& shape) {
     if constexpr (requires { shape.GetQuickBBox(); })

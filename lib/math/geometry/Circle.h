@@ -19,8 +19,9 @@ public:
     Line GetTangentLine(Azimuth a) const;  // touches at that azimuth, with the disc on its left
     // Whether all of the disc lies in one quadrant seen from a point.
     bool GetQuadrant(Point origin, int* quadrant = nullptr) const;
-    // On the line through both centres the point with the same power for both discs, on the common chord if there is
-    // one. When one disc lies inside the other, it is a point of the inner one; for concentric discs it is the centre.
+    // The point on the line through both centres that has the same power for both discs. If the discs have a common
+    // chord, the point lies on it. When one disc lies inside the other, it is a point of the inner disc; for concentric
+    // discs it is the centre.
     Point GetRadicalPoint(const Circle& c) const;
 
     // The part of the other shape that lies in the disc within the accuracy. A point outside moves halfway to the
@@ -42,14 +43,15 @@ public:
     }
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Circle& c, Unit accuracy) const { return GetDistance(c) <= accuracy; }
-    // When the two meet, both ends of the answer are one point: for two discs the radical point, for a line the foot of
+    // When the two meet, both ends of the result are one point: for two discs the radical point, for a line the foot of
     // the centre.
     using Relations::GetDistanceSegment;
     DistanceSegment GetDistanceSegment(const Circle& c, const DistanceSegment& best) const;
     DistanceSegment GetDistanceSegment(const Line& l, const DistanceSegment& best) const;
 
 private:
-    // How much farther than `reach` a point is from the centre; 0 where it is no more than rounding leaves.
+    // How much farther than `reach` a point is from the centre. The result is 0 where the difference may come from
+    // rounding alone.
     Unit GetGap(Point p, Unit reach) const {
         const Unit gap = (p - m_Center).GetLength() - reach;
         const Unit size = std::abs(p.m_X) + std::abs(p.m_Y) + std::abs(m_Center.m_X) + std::abs(m_Center.m_Y) + reach;

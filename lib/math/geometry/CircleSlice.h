@@ -24,8 +24,8 @@ public:
     Area GetArea() const { return m_Arc.GetSliceArea(); }  // positive when the arc runs counter-clockwise
     Area GetAbsArea() const { return GetArea().GetAbs(); }
 
-    // The part of a segment or arc that lies in the slice within the accuracy, in the same direction. Where it only
-    // touches the slice, that is a point.
+    // The part of a segment or arc that lies in the slice within the accuracy, in the same direction. Where the segment
+    // or arc only touches the slice, the part is a point.
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
     std::vector<Arc> GetIntersectionsWithArc(const Arc& arc, Unit accuracy) const;
 

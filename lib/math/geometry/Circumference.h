@@ -19,7 +19,7 @@ public:
 
     Unit GetLength() const { return m_Radius * k_Degree_360.ToDouble(); }
     Unit GetSignedDistanceToPoint(Point p) const { return (p - m_Center).GetLength() - m_Radius; }  // negative inside
-    Point GetNearestPoint(Point p) const;  // the rightmost one for the centre
+    Point GetNearestPoint(Point p) const;  // for the centre, the rightmost point
     Line GetTangentLine(Azimuth a) const;  // touches at that azimuth, with the circle on its right
     // The outline that touches this one at an azimuth.
     Circumference GetTangentCircle(Azimuth a, Unit radius, CircleSide side) const;
@@ -56,8 +56,8 @@ Arc GetFilletArc_G(const Line& line1, LineSide side1, const Line& line2, LineSid
 // Without success when there are fewer.
 SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c1, CircleSide side1, const Circumference& c2,
                                         CircleSide side2, Unit radius, LineSide choice);
-// There may be two such circles, one after the other along the line. The order of the last two arguments differs from
-// the above.
+// There may be two such circles, one after the other along the line. The last two arguments come in another order than
+// above.
 enum OrderAlongLine : int { k_LastAlongLine = 0, k_FirstAlongLine = 1 };
 SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c, CircleSide side, const Line& line, LineSide lineSide,
                                         OrderAlongLine choice, Unit radius);

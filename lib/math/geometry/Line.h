@@ -58,17 +58,17 @@ public:
     // where it crosses a segment, which must meet it.
     Point GetIntersectionWithLine(const Line& l) const;
     Point GetCrossingPoint(const Segment& s) const;
-    // The stretch where two lines run within the accuracy of each other, or the point where they cross. The stretch is
-    // cut off about `extent` away from the origin, or from the crossing.
+    // The stretch where two lines run within the accuracy of each other, or the point where they cross. The stretch
+    // ends about `extent` away from the origin, or from the crossing.
     SuccessValue_T<Segment> GetCommonPartWithLine(const Line& l, Unit extent, Unit accuracy) const;
-    // What the other shape has in common with the line within the accuracy, halfway between the two. For a segment that
-    // is all of it, or one point.
+    // What the other shape has in common with the line within the accuracy, halfway between the two. For a segment,
+    // this is the whole segment or one point.
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
 
     // The part of a segment that lies on the left of the line or on it. With a threshold, an end belongs to that part
-    // from this signed distance on. A segment with only one such end is cut at the line, or at the threshold if it
-    // doesn't cross the line.
+    // if its signed distance is at least the threshold. A segment with only one such end is cut at the line, or at the
+    // threshold if it doesn't cross the line.
     SuccessValue_T<Segment> ClipSegmentToPositiveSide(const Segment& s, Unit threshold = k_NullUnit) const;
 
     static constexpr io::ReadError k_MissingCode = k_ItemBad;

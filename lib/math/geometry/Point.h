@@ -26,8 +26,8 @@ struct Point : BlockForm<Point> {  // a position in metres
     // The nearest of the points, if it is no farther than `d`. Among equally near points it is the first by x, then y.
     SuccessValue_T<Point> GetNearestPoint(std::span<const Point> points, Unit d) const;
     SuccessValue_T<Point> GetNearestPoint(const PointTree& points, Unit d) const;
-    // Looks at the arcs that have an end no farther than `d`, and gives the nearer end of the nearest arc. Among
-    // equally near arcs the nearest end counts, then its x and y. Without success the value is this point.
+    // Looks at the arcs that have an end no farther than `d`, and gives the nearer end of the nearest arc. Equally near
+    // arcs are ordered by the distance of this end, then by its x and y. Without success the value is this point.
     SuccessValue_T<Point> GetNearestArcEndPoint(const EdgeTree& arcs, Unit d) const;
 
     constexpr bool IsCollinear(Point p, Point q) const;
@@ -50,16 +50,16 @@ struct Point : BlockForm<Point> {  // a position in metres
     Unit GetDistance(Point p, Unit bound = k_InfiniteUnit) const {  // never more than the bound
         return LimitDistance_G((*this - p).GetLength(), bound);
     }
-    // From here to `p`, or `best` if that is better.
+    // From here to `p`, or `best`, whichever is shorter.
     DistanceSegment GetDistanceSegment(Point p, const DistanceSegment& best) const;
     static DistanceSegment GetDistanceSegment(std::span<const Point> points, Point p, const DistanceSegment& best);
 
-    // Of the position vector.
+    // The quadrant or octant of the position vector.
     int GetQuadrant(Unit tolerance) const { return ToVector().GetQuadrant(tolerance); }
     int GetExactQuadrant() const { return ToVector().GetExactQuadrant(); }
     int GetOctant() const { return ToVector().GetOctant(); }
 
-    void DebugPrint(const AString& title) const;  // while the debug flag is set
+    void DebugPrint(const AString& title) const;  // prints only while the debug flag is set
 
     std::array<double, 2> GetNumbers() const { return {m_X, m_Y}; }
     static std::optional<Point> FromNumbers(const std::array<double, 2>& n) { return Point(n[0], n[1]); }

@@ -18,8 +18,8 @@ void SortUnique_T(std::vector<T>& items) {
     items.erase(std::unique(items.begin(), items.end()), items.end());
 }
 
-// Joins every point that lies within `distance` of an earlier one with it, into one point halfway between them, until
-// no two are that close.
+// Replaces two points within `distance` of each other by the point halfway between them, until no two points are that
+// close.
 std::vector<Point> MergeClosePoints_G(std::vector<Point> points, Unit distance);
 
 // Places to which close points can move: the middle of each pair of points within `distance` of each other, joined with
@@ -29,8 +29,8 @@ std::vector<Point> GetClosePointClusters_G(const std::vector<Point>& points, Uni
 std::vector<Point> GetClosePointClustersBetween_G(const std::vector<Point>& points, const std::vector<Point>& others,
                                                   Unit distance);
 
-// The two points, one of each list, that are nearest to each other; of equally near pairs the first. Null points when a
-// list is empty.
+// The two points, one of each list, that are nearest to each other. Among equally near pairs it is the first. When a
+// list is empty, both points are (0, 0).
 std::pair<Point, Point> GetClosestPair_G(const std::vector<Point>& points, const std::vector<Point>& others);
 
 // Trees, for points and edges that come and go between searches
@@ -45,7 +45,7 @@ template <class T, class F>
 void ForEachWithin_T(const RangeAvlTree<T, IteratorFilter>& tree, const Box& box, const Unit& bound, F visit) {
     const auto getReach = [&] {
         const Box reach = box.GetExpanded(bound);
-        return reach.GetExpanded(reach.GetEpsilon());  // rounding loses nothing
+        return reach.GetExpanded(reach.GetEpsilon());  // so that rounding loses no item
     };
     if (box.IsEmpty() || bound < k_NullUnit) return;
     auto i = tree.begin({base::k_SkipOutside, getReach()});

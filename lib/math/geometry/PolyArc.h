@@ -11,9 +11,9 @@
 
 namespace geom {
 
-// A chain of arcs, open or closed: every edge ends where the next one starts, and the last of a closed chain where the
-// first starts. The chain keeps its edges as they are given, even if they don't join; `IsPolyArcSequence_G` checks
-// that.
+// A chain of arcs, open or closed: every edge ends where the next one starts, and the last edge of a closed chain ends
+// where the first one starts. The chain keeps its edges as they are given, even if they don't join;
+// `IsPolyArcSequence_G` checks whether they do.
 // Copies share their edges. `SplitAtSelfIntersections` and `SplitAtIntersectionsWith` change a chain in place; all
 // other edits return a new chain. An edit that finds nothing to change usually returns a copy that shares its edges.
 class PolyArc : public Relations<PolyArc> {
@@ -44,9 +44,10 @@ public:
     OpenClosed GetOpenClosed() const { return m_OpenClosed; }
     bool empty() const { return GetEdges().empty(); }
     int GetNumEdges() const { return static_cast<int>(GetEdges().size()); }
-    std::span<const Arc> GetEdges() const;                // valid as long as a chain with these edges exists
-    const ItemStore<Arc>* GetStore() const;               // null without edges; the same for chains that share
-    Iterator begin(const IteratorFilter& filter) const;   // on the first edge that passes
+    std::span<const Arc> GetEdges() const;  // valid as long as a chain with these edges exists
+    // Null without edges. Chains that share their edges have the same store.
+    const ItemStore<Arc>* GetStore() const;
+    Iterator begin(const IteratorFilter& filter) const;   // on the first edge that passes the filter
     Iterator begin(const Box& box) const;                 // only edges that meet the box
     Iterator begin() const { return Iterator(this, 0); }  // all edges
     Iterator end() const { return Iterator(this, GetEdges().size()); }
@@ -55,7 +56,8 @@ public:
     // The start of every edge, and of an open chain also its end.
     std::vector<Point> GetVertices() const;
     int GetNumVertices() const;
-    Point GetFirstVertex() const;  // reports an empty chain, like the next
+    // These two report an empty chain.
+    Point GetFirstVertex() const;
     Point GetLastVertex() const;
 
     // Comparisons
@@ -78,7 +80,7 @@ public:
     // How often a closed chain runs round a point; a counter-clockwise round counts as positive. A point on the chain
     // counts as lying on one of its sides.
     int GetWinding(Point p) const;
-    // Whether that number is not 0 or the point lies within the accuracy of the chain. One search answers both.
+    // Whether the winding number isn't 0 or the point lies within the accuracy of the chain. One search finds out both.
     bool Encloses(Point p, Unit accuracy) const;
     // How many quarter turns counter-clockwise a chain, open or closed, makes round a point. Without success when the
     // point lies within the accuracy of the chain, or level with a vertex, or straight above or below one.
@@ -90,11 +92,11 @@ public:
 
     // Whether edges meet anywhere but at the vertex that two neighbours share.
     bool IsSelfIntersecting(Unit accuracy) const;
-    // These meetings, as common points and pieces of two edges. Each pair of edges is compared once; `first` is the
-    // earlier edge.
+    // The places where edges meet in this way: common points and pieces of two edges. Each pair of edges is compared
+    // once; `first` is the earlier edge.
     std::vector<PolyArcIntersection> GetSelfIntersections(Unit accuracy) const;
 
-    Iterator GetNearestEdge(const Point& p) const;  // the first of equally near ones; `end()` without edges
+    Iterator GetNearestEdge(const Point& p) const;  // the first of equally near edges; `end()` without edges
     Point GetNearestPoint(const Point& p) const;
 
     // Where the chain meets another shape, edge by edge.
@@ -123,12 +125,12 @@ public:
     }
 
     // The ends of all pieces where the chain meets another or itself, sorted and each once. In the second list, points
-    // within the accuracy of each other have become one.
+    // within the accuracy of each other are merged.
     std::vector<Point> GetIntersectionPointsWith(const PolyArc& other, Unit accuracy) const;
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
 
-    // Gives the chain, or both chains, a vertex wherever they come within the accuracy of themselves or of each other.
-    // Vertices that are so near become one point, and edges that run together become equal. True when something
+    // These add a vertex wherever a chain comes within the accuracy of itself or of the other chain. Vertices that are
+    // so near each other become one point, and edges that run together become equal. They return whether something
     // changed.
     bool SplitAtSelfIntersections(Unit accuracy);
     bool SplitAtIntersectionsWith(PolyArc& other, Unit accuracy);
@@ -155,7 +157,7 @@ public:
     PolyArc Append(const PolyArc& other) const;
     // The closed chain, with the last edge stretched to the start of the first.
     PolyArc GetClosed() const;
-    // An open chain of the edges from `from` on; the edge at `to` is the first that isn't in it.
+    // An open chain of the edges from `from` up to the edge before `to`.
     PolyArc GetSubChain(Iterator from, const Iterator& to) const;
     PolyArc SnapToGrid(Unit grid) const;  // a step of 0 changes nothing
 
@@ -164,7 +166,7 @@ public:
     SuccessValue_T<PolyArc> MapEdges(F edit) const;
 
     // Replaces runs of edges that are straight within the accuracy by their chords. With `merge` it also joins straight
-    // neighbours where one leads back along the other. Edges that run along a protected arc stay as they are.
+    // neighbours where one runs back along the other. Edges that run along a protected arc stay as they are.
     SuccessValue_T<PolyArc> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
                                      bool merge) const;
     // These join neighbours that one arc can replace. `MergeShortEdges` does so only where one of the two is no longer
@@ -174,7 +176,8 @@ public:
     bool CanMergeEdges(Unit accuracy) const { return MergeEdges(accuracy).m_Success; }
     SuccessValue_T<PolyArc> MergeShortEdges(Unit minLength, Unit accuracy, Unit jointTolerance) const;
 
-    // Moves every vertex within the accuracy of the point onto it. `found` tells whether there was one.
+    // Moves every vertex within the accuracy of the point onto the point. `found` tells whether there was such a
+    // vertex.
     PolyArc SnapVertexToPoint(const Point& p, Unit accuracy, bool* found = nullptr) const;
     // The same for the start of an arc or, when no vertex is near that, for its end.
     PolyArc SnapToArcEnds(const Arc& arc, Unit accuracy, bool* found = nullptr) const;
@@ -212,8 +215,8 @@ private:
 using AvlPolyArcImplementation = ItemStore<Arc>;
 using AvlPolyArcIteratorImplementation = PolyArc::Iterator;
 
-// A common piece of two shapes. `first` and `second` are the edges that have it in common; one is null when its shape
-// is no chain.
+// A common piece of two shapes. `first` and `second` are the edges that have it in common; an iterator is null when its
+// shape isn't a chain.
 struct PolyArcIntersection {
     Arc m_Arc;
     bool m_SameDirection = true;

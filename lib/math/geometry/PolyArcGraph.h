@@ -9,8 +9,8 @@
 
 namespace geom {
 
-// A piece in a `PolyArcGraph`. Piece i has two ends, numbered 2i and 2i + 1. Joined ends are linked; a strand of joined
-// pieces has two ends that are free, each of which knows the other.
+// A piece in a `PolyArcGraph`. Piece i has two ends, numbered 2i and 2i + 1. Ends that have been joined are linked. An
+// open strand of joined pieces has two free ends, and each of them knows the other.
 struct PolyArcGraphEdge {
     using End = uint32_t;
     static constexpr End k_None = ~0u;
@@ -19,15 +19,15 @@ struct PolyArcGraphEdge {
         End m_Linked = k_None;
         End m_FarEnd = k_None;
         End m_Next = k_None;  // the next end at the same vertex
-        Unit m_Length = 0;    // of the strand
+        Unit m_Length = 0;    // the length of the strand
     };
 
-    // Puts an end at a vertex, as a free one: so far the piece is a strand of its own. `length` is that of the piece.
+    // Puts a free end at a vertex. The piece is still a strand of its own, so `length` is the length of the piece.
     void SetVertexAtEnd(End end, uint32_t vertex, Unit length) {
         m_Ends[end % 2] = {vertex, k_None, end ^ 1, k_None, length};
     }
 
-    PolyArc m_PolyArc;  // as it came
+    PolyArc m_PolyArc;  // as it was given
     EndInfo m_Ends[2];
 };
 
@@ -43,7 +43,7 @@ struct PolyArcGraphVertex {
 // Joins open pieces of chains whose ends lie within a tolerance of each other. Pieces that form a loop become a closed
 // chain. The graph works on the caller's vector, which must outlive it: the first piece of each joined chain becomes
 // that chain, in its own direction, and the others become empty. Call the three passes in the order in which they stand
-// here; each tells whether it joined anything.
+// here; each returns whether it joined anything.
 class PolyArcGraph {
 public:
     // Points, empty pieces and closed pieces take no part. With `closeFirst` every piece whose own ends meet is closed;
@@ -69,16 +69,16 @@ private:
     EndInfo& At(End end) { return m_GraphEdges[end / 2].m_Ends[end % 2]; }
     const EndInfo& At(End end) const { return m_GraphEdges[end / 2].m_Ends[end % 2]; }
     bool IsFree(End end) const { return At(end).m_Vertex != k_None && At(end).m_Linked == k_None; }
-    bool LeadsOn(End end) const { return IsFree(At(end).m_FarEnd); }  // its strand leads to another free end
+    bool LeadsOn(End end) const { return IsFree(At(end).m_FarEnd); }  // whether the far end of its strand is free
     uint32_t GetVertex(End end) const { return At(end).m_Vertex; }
-    std::vector<End> FindNearestEntries(uint32_t vertex) const;  // the free ends there
+    std::vector<End> FindNearestEntries(uint32_t vertex) const;  // the free ends at the vertex
     std::vector<End> FindContinuations(End arrival) const;
     std::vector<bool> FindDeadEnds() const;
     std::vector<End> FindShortestLoop(End start) const;
     Vector GetLeavingDirection(End end) const;
 
-    uint32_t AddVertex(Point point);     // or finds the one that is there
-    bool MergeAtPoint(uint32_t vertex);  // when just two ends meet there
+    uint32_t AddVertex(Point point);     // or finds the vertex that is there
+    bool MergeAtPoint(uint32_t vertex);  // joins the ends if just two meet there
     void MergeEdges(End one, End other);
     void WriteStrands();
     PolyArc MakeStrand(uint32_t piece, std::vector<bool>& isWritten) const;
@@ -90,10 +90,10 @@ private:
 };
 
 // Cuts chains wherever they meet themselves or each other. `split` first has an entry for each chain: the chain itself
-// when nothing meets it, else an empty closed chain. Then follow the open pieces of the chains that were cut. True when
-// there are such pieces.
+// when nothing meets it, else an empty closed chain. Then follow the open pieces of the chains that were cut. Returns
+// whether there are such pieces.
 bool SplitPolyArcsAtIntersections_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& split);
-// The same, but then joins all open pieces again. True when anything was cut or joined.
+// The same, but then joins all open pieces again. Returns whether anything was cut or joined.
 bool SplitAndJoinPolyArcs_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& joined);
 
 }  // namespace geom

@@ -10,12 +10,14 @@
 
 namespace geom {
 
-// The engine under all booleans and offsets; `Booleans.h` says what it promises. It is the plane graph of two operands:
-// their boundaries cut wherever they meet, and on both sides of every edge how often each operand runs round the face
-// there. An operation keeps the edges that have its result on one side only, and walks along them.
+// The engine under all booleans and offsets; `Booleans.h` says what it promises. It makes a plane graph of two
+// operands. Their boundaries are cut wherever they meet, and for both sides of every edge the graph knows how often
+// each operand runs round the face there. An operation keeps the edges that have its result on one side only, and walks
+// along them.
 //
-// The numbers follow from each other round the vertices, so no edge is classified by a point that might lie on the
-// wrong side of another. They check each other, too: where they disagree the graph is made again with another accuracy.
+// The numbers of the edges that meet at a vertex follow from each other. So edges aren't classified one by one, each by
+// a point that may lie on the wrong side of another edge. When numbers contradict each other, the graph is made again
+// with another accuracy.
 class PolyArcIntersectionGraph {
 public:
     PolyArcIntersectionGraph(Region first, Region second, Unit accuracy);
@@ -24,12 +26,13 @@ public:
     void FillFrom(Region first, Region second);
     void FillFrom(std::vector<Boundary> boundaries);
 
-    // May be asked for one operation after the other.
+    // Can be called for several operations, one after the other.
     PolygonWithHolesCollection GetResult(BooleanOperation operation);
-    // Its outlines and holes, each with the result on its left.
+    // The outlines and holes of the result, each with the result on its left.
     std::vector<PolyArc> GetLoops(BooleanOperation operation) const;
-    // Whether there are edges, and each has the first operand once on its left and not on its right: its boundaries may
-    // touch, but they neither cross nor run along each other.
+    // Whether there are edges, and the first operand lies once on the left of each and not on its right. Then its
+    // boundaries may touch, but they neither cross nor run along each other. Also false where three or more corners
+    // meet in one point.
     bool IsPlain() const;
 
     // An edge taken in one direction: twice the number of the edge, plus 1 when it runs against the edge's own
@@ -39,11 +42,12 @@ public:
 
     struct Vertex {
         Point m_Location;
-        Way m_FirstWay = k_None;  // one of those that leave it
+        Way m_FirstWay = k_None;  // one of the ways that leave the vertex
     };
-    // The vertex at exactly this point, or null; looks at all of them. Calm edges in a row have no vertex between them.
+    // The vertex at exactly this point, or null. This looks at all vertices. Input edges that nothing comes near are
+    // called calm, and there is no vertex between calm edges in a row.
     const Vertex* FindVertex(const Point& p) const;
-    // On how many edges the border of a result leaves a vertex: on more than one where it touches itself.
+    // How many edges of a result's border leave a vertex. There are several where the border touches itself.
     int CountEligibleEdges(const Vertex& vertex, BooleanOperation operation) const;
 
 private:
@@ -59,17 +63,18 @@ private:
         uint32_t m_Boundary, m_Index;
         auto operator<=>(const Source&) const = default;
     };
-    // A piece of an input edge that stands for all that run along it, or calm input edges in a row.
+    // Either a piece of an input edge, which stands for all pieces that run along it, or several calm input edges in a
+    // row.
     struct Edge {
         Edge(uint32_t start, uint32_t end, Unit height, Source source, uint32_t calmEdges, Windings count)
             : m_Ends{start, end}, m_Height(height), m_Source(source), m_CalmEdges(calmEdges), m_Count(count) {}
 
         uint32_t m_Ends[2];
-        Unit m_Height;         // only of a piece
+        Unit m_Height;         // only for a piece
         Source m_Source;       // the first input edge that it stands for
-        uint32_t m_CalmEdges;  // how many, from m_Source on; 0 for a piece
-        Windings m_Count;      // how often the operands run along it, less how often against it
-        Windings m_Left = {};  // numbers of the face on its left; on the right they are less by m_Count
+        uint32_t m_CalmEdges;  // the number of calm edges, from m_Source on; 0 for a piece
+        Windings m_Count;      // how often the operands run along it, minus how often against it
+        Windings m_Left = {};  // the numbers on its left; those on its right are less by m_Count
         uint32_t m_Island = k_None;
         Way m_Clockwise[2] = {};  // the next way round the vertex that each of its two ways leaves
     };
@@ -77,8 +82,8 @@ private:
         PolyArc m_Chain;  // counter-clockwise
         Area m_Area;      // below 0 for a hole
         Source m_First;
-        Way m_Face;      // where the walk began from which it was cut
-        Point m_Sample;  // a point on it, far from the other loops, if there are any
+        Way m_Face;      // the first way of the walk from which the loop was cut
+        Point m_Sample;  // a point on it, far from other loops; only set if there are any
     };
     class Numbering;
     class Walk;
@@ -93,12 +98,12 @@ private:
     }
     // The way of an edge that has the result on its left and not on its right, or none.
     Way FindEligible(uint32_t edge, BooleanOperation operation) const;
-    Windings GetCount(uint32_t boundary) const;  // what it adds to m_Count of an edge in its direction
+    Windings GetCount(uint32_t boundary) const;  // what it adds to m_Count of an edge that runs its way
     const Arc& GetArc(Source source) const {
         return m_Boundaries[source.m_Boundary].m_Chain.GetEdges()[source.m_Index];
     }
     const Point& GetEnd(const Edge& edge, int end) const { return m_Vertices[edge.m_Ends[end]].m_Location; }
-    Arc GetArc(const Edge& edge) const {  // for calm edges the first
+    Arc GetArc(const Edge& edge) const {  // for calm edges, the first of them
         return edge.m_CalmEdges > 0 ? GetArc(edge.m_Source) : Arc(GetEnd(edge, 0), GetEnd(edge, 1), edge.m_Height);
     }
     Arc GetOrientedArc(Way way) const {  // of a piece
@@ -106,7 +111,7 @@ private:
     }
     std::span<const Arc> GetCalmArcs(const Edge& edge) const { return {&GetArc(edge.m_Source), edge.m_CalmEdges}; }
     void AppendArcs(Way way, std::vector<Arc>& arcs) const;
-    // The edge of these ways whose middle is most surely far from all others: a calm one, or else the longest.
+    // The edge among these ways whose middle is most likely far from all other edges: a calm one, or else the longest.
     const Edge& FindRoomiest(std::span<const Way> ways) const;
 
     void Build();  // with the next accuracy that works
@@ -124,7 +129,8 @@ private:
     ScratchTable<Edge> m_Edges;
 };
 
-// The same with one operand: what its members, or one closed chain that may cross itself, cover.
+// The same with one operand. The result is the area covered by its members, or by one closed chain that may cross
+// itself.
 class PolyArcIntersectionGraph2 {
 public:
     PolyArcIntersectionGraph2(Region members, Unit accuracy);

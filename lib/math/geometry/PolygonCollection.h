@@ -16,14 +16,15 @@ public:
     std::span<const Polygon> GetPolygons() const { return GetMembers(); }
     void ModifyPolygon(const Iterator& place, const Polygon& polygon) { Modify(place, polygon); }
 
-    // Whether a polygon crosses itself or meets another one; lying in it counts, too.
+    // Whether a polygon crosses itself or meets another one. A polygon inside another one counts, too.
     bool IsSelfIntersecting(Unit accuracy) const;
-    // The points where polygons meet themselves or each other, and where they meet those of another collection. They
-    // are given as `Polygon` gives them.
+    // The points where polygons meet themselves or each other, and where they meet those of another collection. Both
+    // lists are sorted. In the first, points within the accuracy of each other are merged; in the second, only equal
+    // points are.
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
     std::vector<Point> GetIntersectionPointsWith(const PolygonCollection& other, Unit accuracy) const;
 
-    // Sets `output` to what any of the polygons covers, as `Booleans.h` describes it, and returns it.
+    // Sets `output` to the area that the polygons cover together, as `Booleans.h` describes it, and returns `output`.
     PolygonWithHolesCollection& UniteAll(Unit accuracy, PolygonWithHolesCollection& output) const;
 
     // A block of that name in the parent holds the block "polygons", with a block "polygon" for each. Reading returns

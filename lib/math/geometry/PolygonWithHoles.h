@@ -21,7 +21,7 @@ public:
     bool HasHoles() const { return !m_Holes.empty(); }
     int GetNumHoles() const { return m_Holes.size(); }
     void SetOutline(const Polygon& outline) { m_Polygon = outline; }
-    void AddHole(const Polygon& hole);  // an empty one is no hole; asserts that there is an outline
+    void AddHole(const Polygon& hole);  // ignores an empty polygon; asserts that there is an outline
 
     bool empty() const { return m_Polygon.empty(); }
     Box GetBBox() const { return m_Polygon.GetBBox(); }
@@ -31,7 +31,8 @@ public:
     int GetNumVertices() const { return m_Polygon.GetNumVertices() + m_Holes.GetNumVertices(); }
     int GetNumArcEdges() const { return m_Polygon.GetNumArcEdges() + m_Holes.GetNumArcEdges(); }
     std::vector<Point> GetVertices() const;  // of the outline, then of the holes
-    // Likewise. Each edge of a hole is reversed in its place, so that the region lies on its left.
+    // The edges of the outline, then of the holes. Each edge of a hole is reversed in its place, so that the region
+    // lies on its left.
     std::vector<Arc> GetEdges() const;
 
     bool operator==(const PolygonWithHoles& other) const;
@@ -40,8 +41,8 @@ public:
 
     // Whether outline or holes cross themselves or each other, or a hole lies outside.
     bool IsSelfIntersecting(Unit accuracy) const;
-    // The points where boundaries, with those of holes, meet themselves or each other, and where they meet those of
-    // `other`.
+    // The points where the boundaries of outline and holes meet themselves or each other, and where they meet the
+    // boundaries of `other`.
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;
     std::vector<Point> GetIntersectionPointsWith(const PolygonWithHoles& other, Unit accuracy) const;
     PolygonCollection GetBoundaries() const;  // the holes, then the outline
@@ -66,10 +67,10 @@ public:
     // shrinks, they grow and may join.
     PolygonWithHolesCollection GetExpanded(Unit by, Unit accuracy, JointType joint, double limit) const;
     PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, JointType joint, double limit) const;
-    // What the outline covers and no hole does, even if they cross themselves and each other.
+    // The area that the outline covers and no hole does. Outline and holes may cross themselves and each other.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy) const;
 
-    // The pieces of a chain's edges that lie in the region; `second` of each piece stands on the edge.
+    // The pieces of a chain's edges that lie in the region; `second` of each piece points to the edge.
     using Outlined::Clip;
     std::vector<PolyArcIntersection> Clip(const PolyArc& chain, Unit accuracy) const;
     // The pieces of horizontal lines that lie in both the region and the box, from the lowest line up. The lines lie at
@@ -87,8 +88,8 @@ public:
     std::vector<std::vector<Point>> GetApproximationPoints(Angle maxStep, bool closed, int maxCount) const;
     std::vector<std::vector<Point>> GetApproximationPointsByError(Unit error, bool closed, int maxCount) const;
 
-    // The blocks "outline" and "holes". Reading returns k_ItemRead, or k_ItemBad and changes nothing; by name
-    // k_ItemMissing without such a block.
+    // The blocks "outline" and "holes". Reading returns k_ItemRead, or k_ItemBad and changes nothing. Reading by name
+    // returns k_ItemMissing when there is no such block.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block) const;

@@ -39,8 +39,8 @@ public:
     Iterator FindInnermostContaining(const Polygon& polygon, bool box_only) const;
 
     std::vector<Point> GetSelfIntersectionPoints(Unit accuracy) const;  // of all boundaries
-    bool IsSelfIntersecting(Unit accuracy) const;                       // whether a member is, or two meet
-    // What the members cover together, after the self-intersections of each have been removed.
+    bool IsSelfIntersecting(Unit accuracy) const;  // whether a member is self-intersecting, or two members meet
+    // The area that the members cover together, after the self-intersections of each have been removed.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy) const;
 
     // As `Booleans.h` describes them.
@@ -50,8 +50,8 @@ public:
     PolygonWithHolesCollection Subtract(Region other, Unit accuracy) const;
     PolygonWithHolesCollection Xor(Region other, Unit accuracy) const;
 
-    // Uniting gives what any of the members covers, intersecting what they all cover, except for empty ones. `UniteAll`
-    // returns its output.
+    // Uniting gives the area that any member covers. Intersecting gives the area that all members cover; empty members
+    // don't count. `UniteAll` returns its output.
     static PolygonWithHolesCollection& UniteAll(const PolygonWithHolesCollection& members,
                                                 PolygonWithHolesCollection& output, Unit accuracy);
     static PolygonWithHolesCollection UniteMembers(Region members, Unit accuracy);
@@ -84,11 +84,11 @@ public:
 
     // The keyhole polygons of all members, the nearest first, joined by bridges without width.
     Polygon GetKeyholePolygon() const;
-    std::vector<Polygon> SplitIntoPolygons() const;                   // those of each member
+    std::vector<Polygon> SplitIntoPolygons() const;                   // the polygons of each member
     Polygon GetConvexHull(const CurveApproximation& settings) const;  // of points along the outlines
 
-    // The block "polygon_with_holes", with a block "pwh" for each member. Reading returns k_ItemRead, or
-    // k_ItemBad and changes nothing; by name k_ItemMissing without such a block.
+    // The block "polygon_with_holes", with a block "pwh" for each member. Reading returns k_ItemRead, or k_ItemBad and
+    // changes nothing. Reading by name returns k_ItemMissing when there is no such block.
     io::ReadError ReadFromBlock(const io::CBlock& block);
     io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block) const;

@@ -15,9 +15,9 @@
 
 namespace geom {
 
-// The closest approach of two shapes, from the first to the second. A search passes the best one so far and gets it
-// back unless there is a better one. Comparisons go by length, then start, then end, without any tolerance. So they
-// also decide between equally short ones.
+// The closest approach of two shapes, from the first to the second. A search passes the best approach so far and gets
+// it back unless there is a better one. Comparisons go by length, then start, then end, without any tolerance. So they
+// also decide between approaches of equal length.
 struct DistanceSegment {
     Unit m_Length;
     Segment m_Segment;
@@ -77,7 +77,7 @@ struct ArcOrCircumference {  // a piece of a circle, or all of it; a point is a 
     explicit ArcOrCircumference(Point point) : m_Circumference(point, 0) {}
     bool GetArc(Unit accuracy, Arc* arc) const;  // a circle with a radius up to the accuracy gives a point
     bool IsPoint(Unit accuracy, Point* point) const;
-    Point GetStartPoint() const;  // of a circle its rightmost point
+    Point GetStartPoint() const;  // for a circle, its rightmost point
 };
 inline std::vector<ArcOrCircumference> ToArcOrCircumferences_G(const std::vector<Arc>& arcs) {
     return std::vector<ArcOrCircumference>(arcs.begin(), arcs.end());

@@ -18,7 +18,7 @@ public:
     Segment(Range_T<double> x, Range_T<double> y, int quadrant);
     constexpr Point GetStart() const { return m_Start; }
     constexpr Point GetEnd() const { return m_End; }
-    Point GetMidPoint() const;  // the same midpoint, bit for bit, in both directions
+    Point GetMidPoint() const;  // the reversed segment has the same midpoint, bit for bit
     constexpr Segment GetReversed() const { return {m_End, m_Start}; }
     Segment GetImage(const Motion& m) const;
     using Relations::GetScaled;
@@ -27,7 +27,7 @@ public:
     bool operator==(const Segment&) const = default;
     bool IsEqualTo(const Segment& s, Unit accuracy) const;  // both must have the same direction
     bool IsPoint(Unit accuracy) const { return m_Start.IsEqualTo(m_End, accuracy); }
-    bool IsEndPoint(Point p, Unit accuracy) const {  // by distance
+    bool IsEndPoint(Point p, Unit accuracy) const {  // whether an end is at most this far away
         return std::min(p.GetDistanceSquareTo(m_Start), p.GetDistanceSquareTo(m_End)) <= accuracy.GetSquare();
     }
 
@@ -64,25 +64,26 @@ public:
     // or level with or straight above or below one of its ends.
     SuccessValue_T<int> GetQuadrants(Point p, Unit accuracy) const;
 
-    // Whether each segment has its ends on both sides of the other, and none within the accuracy of it.
+    // Whether each segment has its ends on both sides of the other segment, and no end lies within the accuracy of it.
     bool IsCrossing(const Segment& s, Unit accuracy) const;
-    // The ends of `s` that are ends of this segment, too. If one of the two is a point, it is that point.
+    // The ends of `s` that are ends of this segment, too. If one of the two segments is a point, only that point can be
+    // the result.
     Crossings GetEndPointCrossings(const Segment& s, Unit accuracy) const;
     // What two segments that meet within the accuracy have in common, halfway between them: a point or, where they run
     // side by side, a piece in this segment's direction.
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
-    // The same for callers who know that the two meet, and for the second also that they are parallel. Anything else is
-    // reported.
+    // The same for segments that are known to meet. For the second function they must also be parallel. Other segments
+    // are reported.
     Segment GetIntersectionsWithSegment(const Segment& s, Unit accuracy) const;
     Segment GetParallelOverlap(const Segment& s, Unit accuracy) const;
     // A common point of segments that meet exactly: an end of this one that is also an end of `s`, or else the middle
     // of what they have in common.
     Point GetIntersectionPoint(const Segment& s) const;
 
-    // The segment with its ends moved onto the point, or onto the nearest of the points, if that lies within the
-    // accuracy. With a single point, at least one end must be that near by distance; then each end moves whose x and y
-    // both lie within the accuracy.
+    // The segment with its ends moved onto the point, or onto the nearest of the points, where that lies within the
+    // accuracy. With a single point, at least one end must be no farther from it than the accuracy. Then each end moves
+    // whose x and y both differ from it by no more than that.
     Segment SnapVerticesToPoint(Point p, Unit accuracy, bool* moved = nullptr) const;
     Segment SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
     // The same with a tree of points; success tells that there were such points. `SnapVerticesToArcs` moves the ends
@@ -90,8 +91,8 @@ public:
     SuccessValue_T<Segment> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;
     SuccessValue_T<Segment> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const;
 
-    // The pieces of the way from start to end that passes exactly through the given points. `Split` uses every point
-    // whose foot lies between the ends, however far away it is, `SplitNearPoints` only those within the accuracy.
+    // This segment in pieces that meet exactly at the given points. `Split` uses every point whose foot lies between
+    // the ends, however far away it is, `SplitNearPoints` only those within the accuracy.
     std::vector<Segment> Split(const std::vector<Point>& points) const;
     std::vector<Segment> SplitNearPoints(const std::vector<Point>& points, Unit accuracy) const;
     // The same with a tree of points; without success when they cut nothing.
@@ -105,7 +106,7 @@ public:
     bool IntersectsWith(const Point& p, Unit accuracy) const { return GetDistance(p) <= accuracy; }
     bool IntersectsWith(const Segment& s, Unit accuracy) const;
     using Relations::GetDistanceSegment;
-    // When the two meet, both ends of the answer are `GetIntersectionPoint`.
+    // When the two meet, both ends of the result are `GetIntersectionPoint`.
     DistanceSegment GetDistanceSegment(const Segment& s, const DistanceSegment& best) const;
 
     // Its start and end.

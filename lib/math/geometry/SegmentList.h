@@ -29,8 +29,8 @@ struct SegmentPointOrder {
 };
 void SortPointsAlongDirection_G(std::vector<Point>& points, Point start, const Vector& direction);
 
-// For each segment its ends and those of what the two have in common, sorted by x, then y. Points within the accuracy
-// of each other are given once.
+// For each segment its own ends and the ends of the part that the two have in common, sorted by x, then y. Points
+// within the accuracy of each other are given once.
 std::pair<std::vector<Point>, std::vector<Point>> GetSplitPointsOfSegments_G(const Segment& s1, const Segment& s2,
                                                                              Unit accuracy);
 

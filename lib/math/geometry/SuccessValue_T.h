@@ -4,8 +4,8 @@
 
 namespace geom {
 
-// A value that may be missing. Without success `m_Value` is usually the default value; an edit returns its unchanged
-// input there.
+// A value that may be missing. Without success `m_Value` is usually the default value; for an edit it is the unchanged
+// input.
 template <class T>
 struct SuccessValue_T {
     bool m_Success = false;

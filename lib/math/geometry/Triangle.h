@@ -29,8 +29,8 @@ public:
     Box GetBBox() const;
 
     // Whether the triangle is a point or a segment within the accuracy. It is a segment when its height over the
-    // longest side is no more than that. The optional targets, a vertex and the longest side, are written only when the
-    // answer is yes.
+    // longest side is no more than the accuracy. The optional targets, a vertex and the longest side, are written only
+    // when the result is true.
     bool IsPoint(Unit accuracy, Point* point = nullptr) const;
     bool IsSegment(Unit accuracy, Segment* side = nullptr) const;
 

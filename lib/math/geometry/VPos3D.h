@@ -29,14 +29,14 @@ struct VPos3D {  // a position in space whose coordinates may be expressions
     io::ReadError ExchangeInBlock(io::CBlock& parent, bool read, std::wstring_view key);
 };
 
-// Where two infinite lines, each through two points, come closest. None for parallel lines.
+// Where two infinite lines, each through two points, come closest. Parallel lines have no result.
 struct ClosestPoints3D {
     Pos3D first, second;
 };
 std::optional<ClosestPoints3D> GetDistanceSegment3D_G(Pos3D p1, Pos3D p2, Pos3D p3, Pos3D p4);
 
-// Where the line through p1 and p2 meets the plane. An angle of one degree or less is reported, and then there is no
-// result.
+// Where the line through p1 and p2 meets the plane. If the angle between them is one degree or less, this is reported,
+// and there is no result.
 std::optional<Pos3D> IntersectLinePlane_G(Pos3D p1, Pos3D p2, Pos3D on_plane, Pos3D normal);
 
 // The distance from p to the line through a and b. Points closer than the tolerance count as one.
