@@ -30,7 +30,7 @@ public:
 
     virtual bool IntersectsWith(const IRTGeometry& other, Unit accuracy) const;
     virtual bool IntersectsWith(const Box& box, Unit accuracy) const;
-    virtual Unit GetDistance(const Box& box) const;  // may be less than the true one
+    virtual Unit GetDistance(const Box& box) const;  // may be less than the true distance
     virtual DistanceSegment GetDistanceSegment(const IRTGeometry& other) const;
 
     virtual uint32_t GetId() const;          // tells entries apart in dumps

@@ -29,15 +29,18 @@ public:
     void SetParent(IRTNode* parent) { m_Parent = parent; }
     const Box& GetBBox() const { return m_BBox; }
     virtual void RecomputeBBox() = 0;
-    std::unique_ptr<IRTNode> RemoveChildNode(const IRTNode* child);  // null, and reported, for what is no child
+    // Returns null, and reports it, when `child` isn't a child of this node.
+    std::unique_ptr<IRTNode> RemoveChildNode(const IRTNode* child);
 
     // These do the work of `RTree` on everything below a node. Without `found` a search ends at its first hit.
     bool Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>* found, Unit tolerance);
     bool Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, Unit tolerance, int32_t stamp);
-    void FindNearest(const IRTGeometry& query, DistanceSegment& best, IRTGeometry*& nearest) const;  // improves both
-    IRTNode* FindLeaf(const IRTGeometry& entry, const Box& box, Unit tolerance);  // with an equal entry; or null
-    // The leaf for a new entry. On every level the way leads to the child whose box grows least. Among children whose
-    // boxes grow alike it is the one whose box comes first by x range, then y range.
+    // Updates `best` and `nearest` when it finds a better entry.
+    void FindNearest(const IRTGeometry& query, DistanceSegment& best, IRTGeometry*& nearest) const;
+    // The leaf with an equal entry, or null.
+    IRTNode* FindLeaf(const IRTGeometry& entry, const Box& box, Unit tolerance);
+    // The leaf for a new entry. On every level the search goes on in the child whose box grows least. If the boxes of
+    // several children grow alike, their order by x range, then y range decides.
     IRTNode* ChooseLeaf(const IRTGeometry& entry, Unit tolerance);
 
     // One step of a walk over all entries, which begins with k_NoIndex. Returns the leaf that holds the next entry, and
@@ -67,7 +70,7 @@ public:
     bool IsLeaf() const override { return std::is_same_v<Member, IRTGeometry>; }
     size_t GetCount() const override { return m_Count; }
     std::span<const std::unique_ptr<Member>> GetMembers() const { return {m_Members.data(), m_Count}; }
-    size_t Find(const Member& member) const;  // the place of an equal one, or the count
+    size_t Find(const Member& member) const;  // the place of an equal member; the count if there is none
 
     // Takes a member for which there is no room. It and the others are divided between this node and a new one, which
     // is returned.
@@ -75,7 +78,7 @@ public:
     void RecomputeBBox() override;
 
 protected:
-    bool Append(std::unique_ptr<Member>& member);  // takes it, if there is room
+    bool Append(std::unique_ptr<Member>& member);  // takes the member if there is room
     std::unique_ptr<Member> Take(size_t place);
 
 private:
@@ -86,7 +89,7 @@ private:
 class RTNode final : public RTMembers_T<RTNode, IRTNode> {
 public:
     bool AddChild(std::unique_ptr<IRTNode>& node);  // false when it is full: the caller keeps the node then
-    std::unique_ptr<IRTNode> PopChild();            // the last, or null
+    std::unique_ptr<IRTNode> PopChild();            // the last child, or null
 
 private:
     friend IRTNode;  // removes children
@@ -95,7 +98,8 @@ private:
 class RTLeaf final : public RTMembers_T<RTLeaf, IRTGeometry> {
 public:
     bool AddGeometry(std::unique_ptr<IRTGeometry>& entry) { return Append(entry); }  // like `RTNode::AddChild`
-    std::unique_ptr<IRTGeometry> RemoveGeometry(const IRTGeometry& entry);  // an equal one, which must be there
+    // Removes an equal entry, which must be there.
+    std::unique_ptr<IRTGeometry> RemoveGeometry(const IRTGeometry& entry);
     IRTGeometry* GetGeometryAt(int index) const;
     void ReinsertAll(RTree& tree);  // for a leaf that has left the tree: its entries go back
 };

@@ -21,20 +21,20 @@ public:
 
     void Insert(const IRTGeometry& entry) { Reinsert(entry.Clone()); }
     bool Reinsert(std::unique_ptr<IRTGeometry> entry);              // false for null
-    std::unique_ptr<IRTGeometry> Remove(const IRTGeometry& entry);  // an equal one; null when there is none
+    std::unique_ptr<IRTGeometry> Remove(const IRTGeometry& entry);  // returns the equal entry that it removed, or null
 
     bool IsEmpty() const { return !m_Root; }
     Box GetBBox() const;
     Iterator begin() const;  // over all entries, in no order
     Iterator end() const;
 
-    IRTGeometry* Find(const IRTGeometry& entry) const;  // an equal one, or null
+    IRTGeometry* Find(const IRTGeometry& entry) const;  // an equal entry, or null
     bool Contains(const IRTGeometry& entry) const { return Find(entry); }
     // Appends the entries that meet the box.
     void Search(const Box& box, bool boxOnly, std::vector<IRTGeometry*>& found) const;
     bool Intersects(const Box& box, bool boxOnly) const;
-    // The entry nearest to `query`, or null; entries equal to the query don't count. `approach` leads from the query to
-    // it.
+    // The entry nearest to `query`, or null; entries equal to the query don't count. `approach` becomes the shortest
+    // way from the query to this entry.
     IRTGeometry* FindNearest(const IRTGeometry& query, DistanceSegment& approach) const;
 
     // Appends the entries that meet `query`. This leaves out entries equal to the query, and entries that a visit has
@@ -48,7 +48,7 @@ public:
     void CollectBoxes(std::vector<RTBoxInfo>& boxes) const;  // of entries and nodes; a node follows its members
     bool IsValid(int expectedCount = 0) const;               // also checks the number of entries, unless 0 is expected
     AString ToString() const;
-    void Dump() const;  // prints the same
+    void Dump() const;  // prints the text of `ToString`
 
 private:
     static constexpr AssertSource Assert{"lib/math/geometry/RTree/source/RTree"};
@@ -71,7 +71,8 @@ public:
 
     Iterator() = default;
     explicit Iterator(const IRTNode* root);
-    IRTGeometry* operator*() const;  // reports an iterator at the end, like the next
+    // These report an iterator at the end.
+    IRTGeometry* operator*() const;
     Iterator& operator++();
     Iterator operator++(int) {
         const Iterator before = *this;
@@ -81,7 +82,7 @@ public:
     bool operator==(const Iterator&) const = default;
 
 private:
-    const IRTNode* m_Leaf = nullptr;  // none at the end
+    const IRTNode* m_Leaf = nullptr;  // null at the end
     int m_Index = IRTNode::k_NoIndex;
 };
 

@@ -52,7 +52,7 @@ void RTree::CondenseTree(IRTNode* leaf) {
                 looseLeaf = std::move(dissolved);
             else
                 while (std::unique_ptr<IRTNode> child = static_cast<RTNode*>(node)->PopChild())
-                    parent->AddChild(child);  // one at most, so there is room
+                    parent->AddChild(child);  // the node has one child at most, so there is room
         }
         parent->RecomputeBBox();
         node = parent;
@@ -105,7 +105,7 @@ bool RTree::Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, bo
 }
 
 bool RTree::CollectConnected(const IRTGeometry& start, std::vector<IRTGeometry*>& found, bool newStamp) {
-    // Entries need not remember stamps, so `known` finds those that come again.
+    // Entries don't have to remember stamps, so `known` recognises entries that are found again.
     std::unordered_set<const IRTGeometry*> known(found.begin(), found.end());
     std::vector<IRTGeometry*> met;
     Visit(start, &met, newStamp);

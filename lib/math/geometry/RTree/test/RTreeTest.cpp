@@ -148,7 +148,7 @@ TEST(RTree, AsksEntriesThemselves) {
 
 TEST(RTree, CollectsWhatHangsTogether) {
     RTree tree(k_Exact);
-    constexpr int k_Count = 20000;  // each meets the next
+    constexpr int k_Count = 20000;  // each stroke meets the next
     for (int i = 0; i < k_Count; ++i) tree.Insert(Stroke(Segment(Point(i, i % 2), Point(i + 1, (i + 1) % 2))));
     tree.Insert(Stroke(Segment({0, 5}, {9, 5})));
     const Stroke start(Segment({0, -1}, {0, 1}));
