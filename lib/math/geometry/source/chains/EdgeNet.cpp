@@ -59,7 +59,7 @@ void VertexGrid::Grow() {
 // Finds for each piece the first one with the same two vertices and, within the tolerance, the same height.
 template <class F>
 ScratchTable<uint32_t> EdgeNet::FindFirsts(size_t count, F getPiece, Unit tolerance) const {
-    // A piece without an earlier equal is entered in the list of its later vertex.
+    // A piece that equals no earlier one is entered in the list of its vertex with the higher number.
     constexpr uint32_t k_None = ~0u;
     ScratchTable<uint32_t> firsts(count), links(count + m_Same.size(), k_None);
     const std::span<uint32_t> next = std::span(links).first(count), lists = std::span(links).subspan(count);
@@ -84,17 +84,18 @@ class EdgeNet::Pass {
 public:
     struct Active {
         uint32_t m_Piece;
-        bool m_IsMoved;  // new, or moved by the last pass; the others lie near such a piece
+        // Whether the piece is new or was moved by the last pass. The other active pieces lie near such a piece.
+        bool m_IsMoved;
     };
 
-    // The pieces to look at, in order.
+    // `active` are the pieces to look at, in order.
     Pass(EdgeNet& net, ScratchTable<Active> active);
 
     // Returns the pieces that a further pass has to look at.
     ScratchTable<Active> Run();
 
 private:
-    struct Model {  // stands for all active pieces that are equal to it; they take its cuts
+    struct Model {  // stands for all active pieces equal to it, which are cut where it is cut
         Edge m_Edge;
         uint32_t m_Start, m_End;
         bool m_IsMoved;
@@ -113,7 +114,8 @@ private:
     bool AreHarmless(const Model& p, const Model& q) const;
     void Meet(uint32_t p, uint32_t q);
     bool RunTogetherTo(Point x, const Model& p, const Model& q) const;
-    uint32_t FindVertex(Point x, const Model& p, const Model& q);  // of a point where two edges meet
+    // The vertex for a point where two edges meet.
+    uint32_t FindVertex(Point x, const Model& p, const Model& q);
     void CutOthersAtNewVertices();
     void Cut(uint32_t model, uint32_t vertex);
 
@@ -125,19 +127,19 @@ private:
 
     EdgeNet& m_Net;
     const Unit m_Accuracy;
-    const uint32_t m_OldVertices;  // how many there were
+    const uint32_t m_OldVertices;  // how many vertices there were before this pass
     ScratchTable<Active> m_Active;
-    ScratchTable<uint32_t> m_ModelOf;  // by active piece
+    ScratchTable<uint32_t> m_ModelOf;  // the model of each active piece
     ScratchTable<Model> m_Models;
     ScratchTable<std::pair<uint32_t, uint32_t>> m_Makers;  // the two models of each new vertex
     ScratchTable<CutPlace> m_Cuts;                         // as they are found
-    ScratchTable<uint32_t> m_CutVertices, m_FirstCut;      // the cuts by model, and where those of each begin
+    ScratchTable<uint32_t> m_CutVertices, m_FirstCut;      // the cuts sorted by model, and where those of each begin
     ScratchTable<Place> m_Places;                          // of one piece at a time
-    ScratchTable<Piece> m_Pieces;                          // the new ones
-    ScratchTable<uint32_t> m_Moved;                        // which of these have moved
+    ScratchTable<Piece> m_Pieces;                          // the new pieces
+    ScratchTable<uint32_t> m_Moved;                        // which of the new pieces have moved
 };
 
-// A point nearer to an edge than this share of the accuracy is as good as on it.
+// A point nearer to an edge than this share of the accuracy counts as lying on it.
 static constexpr double k_Negligible = 1.0 / 64;
 
 EdgeNet::Pass::Pass(EdgeNet& net, ScratchTable<Active> active)
@@ -194,15 +196,15 @@ void EdgeNet::Pass::Meet(uint32_t p, uint32_t q) {
         if (vertex == m_OldVertices + m_Makers.size()) m_Makers.emplace_back(p, q);
         for (const uint32_t model : {p, q}) {
             if (vertex == m_Models[model].m_Start || vertex == m_Models[model].m_End) continue;
-            // `x` is near both edges, but an older vertex in its place may lie as far as the accuracy from it.
+            // `x` is near both edges, but an older vertex that takes its place may lie as far as the accuracy from it.
             if (At(vertex) == x || m_Models[model].m_Edge.IsBeside(At(vertex), 2 * m_Accuracy)) Cut(model, vertex);
         }
     }
 }
 
 // Two arcs that leave a vertex on nearly the same circle seem to cross somewhere else, and only rounding decides where.
-// If they were cut there, the rest of them would seem to cross again, and so on. True when `x` is such a crossing; an
-// end of one of them never is.
+// If they were cut there, the rest of them would seem to cross again, and so on. Returns whether `x` is such a
+// crossing. An end of either arc never is.
 bool EdgeNet::Pass::RunTogetherTo(Point x, const Model& p, const Model& q) const {
     const Edge &one = p.m_Edge, &other = q.m_Edge;
     if (one.IsStraight() || other.IsStraight() || one.GetArc().IsEndPoint(x, 0) || other.GetArc().IsEndPoint(x, 0))
@@ -222,7 +224,8 @@ uint32_t EdgeNet::Pass::FindVertex(Point x, const Model& p, const Model& q) {
     return m_Net.Enter(x);
 }
 
-// A third edge may pass a new vertex without meeting, just there, either of the two edges that made it.
+// A new vertex lies where two edges meet. A third edge may pass close by it without meeting either of the two there, so
+// it is compared with the vertex itself.
 void EdgeNet::Pass::CutOthersAtNewVertices() {
     if (m_Makers.empty()) return;
     const std::span<const Point> points = m_Net.GetVertices().subspan(m_OldVertices);
@@ -245,7 +248,8 @@ void EdgeNet::Pass::CutOthersAtNewVertices() {
 }
 
 void EdgeNet::Pass::Cut(uint32_t model, uint32_t vertex) {
-    // A piece between a vertex and an end so near to it would be cut again and again, so the two are united.
+    // When the vertex is very near to an end of the edge, the piece between them would be cut again and again. So the
+    // two are united.
     const Model& m = m_Models[model];
     const Point at = At(vertex);
     const Area toStart = at.GetDistanceSquareTo(m.m_Edge.GetStart()), toEnd = at.GetDistanceSquareTo(m.m_Edge.GetEnd());

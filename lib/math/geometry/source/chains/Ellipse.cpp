@@ -16,7 +16,7 @@ public:
     EllipseWalk(Unit a, Unit b, Unit tolerance)
         : m_A(a.ToDouble()), m_B(b.ToDouble()), m_Tolerance(tolerance.ToDouble()) {}
 
-    // From one angle on the unit circle to another, in either direction, both included.
+    // The points from one angle on the unit circle to another, in either direction, both included.
     std::vector<Vector> GetPoints(double from, double to) {
         // No step exceeds a quarter turn. In a longer one the ellipse may reach beyond the ends of the chord, which
         // `GetError` doesn't see.
@@ -31,7 +31,7 @@ private:
     static Vector GetUnitPoint(double angle) { return {Angle(angle).GetCos(), Angle(angle).GetSin()}; }
 
     void AddStep(double from, double to, int depth) {
-        constexpr int k_MaxDepth = 12;  // bounds what a tolerance near 0 can ask for
+        constexpr int k_MaxDepth = 12;  // limits the number of steps when the tolerance is near 0
         const double middle = (from + to) * 0.5;
         if (depth < k_MaxDepth && GetError(middle, std::abs(to - from) * 0.5) > m_Tolerance) {
             AddStep(from, middle, depth + 1);
@@ -64,7 +64,7 @@ PolyArc PolyArc::CreateEllipse(Point center, Vector major, double ratio, Angle s
     if (from > to) to += wholeTurn;
     const bool isWhole = to - from > wholeTurn - nearly;
     if (!Assert(isWhole || to - from >= nearly, "!\"Ellipse has same start and end params\"")) return PolyArc(k_Closed);
-    if (isWhole) {  // from the tip of the major axis on, which makes all quarters alike
+    if (isWhole) {  // starts at the tip of the major axis, so that all quarters are alike
         from = 0;
         to = wholeTurn;
     }

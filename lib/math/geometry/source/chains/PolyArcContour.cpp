@@ -35,7 +35,7 @@ bool IsGoodPolygonContour_G(const PolyArc& chain, Unit accuracy) {
     // Every part of the plane borders on some stretch. A good contour winds round each part once or not at all.
     const Unit distance = 10 * std::max(accuracy, chain.GetEpsilon());
     for (const Arc& stretch : GetStretches_F(chain, accuracy)) {
-        if (stretch.GetLength() <= 4 * distance) continue;  // what lies beside it may belong to its neighbours
+        if (stretch.GetLength() <= 4 * distance) continue;  // points beside it may lie beyond its neighbours
         const Point middle = stretch.GetMidPoint();
         const Vector way = stretch.GetEnd() - stretch.GetStart();
         const Vector aside = (way.IsNull() ? middle - stretch.GetStart() : way.GetTurnedLeft()).GetWithLength(distance);

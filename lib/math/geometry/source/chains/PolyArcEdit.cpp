@@ -24,7 +24,8 @@ SuccessValue_T<PolyArc> PolyArc::MergeShortEdges(Unit minLength, Unit accuracy, 
 namespace {
 
 struct ArcWithInfo {
-    enum Kind { k_Free, k_Fixed, k_Made };  // may be replaced; must stay; made in place of others
+    // In this order: the arc may be replaced, must stay, or was made in place of others.
+    enum Kind { k_Free, k_Fixed, k_Made };
 
     Arc m_Arc;
     Kind m_Kind = k_Free;
@@ -37,7 +38,8 @@ ArcWithInfo MakeStraight_F(const Point& start, const Point& end) {
     return {Arc(start, end), ArcWithInfo::k_Made, true};
 }
 
-// Whether an edge has a good part in common with a protected one. With a short protected edge any common part counts.
+// Whether an edge has a long part in common with a protected edge. If the protected edge is short, any common part
+// counts.
 bool IsProtected_F(const Arc& edge, const ItemStore<Arc>& protectedArcs, Unit accuracy) {
     const Unit limit = 100 * accuracy;
     bool isProtected = false;
@@ -57,7 +59,7 @@ public:
 
     // Replaces runs of free edges by chords. No point of a run is farther than the accuracy from its chord.
     bool ReduceRuns();
-    // Replaces straight neighbours by one edge where the second leads back over the first, or one is negligible.
+    // Replaces straight neighbours by one edge where the second runs back over the first, or one of them is negligible.
     bool MergeFolds();
     PolyArc MakeChain() const;
 
@@ -75,7 +77,7 @@ private:
 
 bool Simplifier::ReduceRuns() {
     bool isReduced = false;
-    size_t first = 0;  // of the run
+    size_t first = 0;  // the first edge of the run
     for (size_t i = 0; i < m_Edges.size(); ++i) {
         if (m_Edges[i].m_Kind != ArcWithInfo::k_Fixed) continue;
         m_Edges[i].m_KeepsEnd = true;
@@ -88,7 +90,7 @@ bool Simplifier::ReduceRuns() {
     return JoinOverStart() || isReduced;
 }
 
-// Marks the vertices that must stay; true when something between them can go.
+// Marks the vertices that must stay. Returns whether something between them can go.
 bool Simplifier::ReduceRun(size_t first, size_t end) {
     bool isReduced = false;
     std::vector<std::pair<size_t, size_t>> waiting = {{first, end}};
@@ -113,9 +115,9 @@ bool Simplifier::ReduceRun(size_t first, size_t end) {
     return isReduced;
 }
 
-// The edge whose end lies farthest from the chord over a run; the heights of the bows beside that end are added. If
-// several are equally far, a short run takes the first, and a long one the last up to its middle. Otherwise a long comb
-// would be divided tooth by tooth, in quadratic time.
+// The edge whose end lies farthest from the chord over a run. The higher of the two bows beside that end is added to
+// its distance. If several ends are equally far, a short run takes the first, and a long one the last up to its middle.
+// Otherwise a long comb would be divided tooth by tooth, in quadratic time.
 size_t Simplifier::FindFarthest(size_t first, size_t last, Unit& distance) const {
     const Segment chord(m_Edges[first].m_Arc.GetStart(), m_Edges[last].m_Arc.GetEnd());
     const auto getBow = [this](size_t i) { return m_Edges[i].m_Arc.GetHeight().GetAbs(); };
@@ -185,7 +187,7 @@ bool Simplifier::MergeFolds() {
         kept.push_back(edge);
     }
     m_Edges = std::move(kept);
-    mergeOverStart();  // the first edge may be another now
+    mergeOverStart();  // the first edge may have changed
     return m_Edges.size() < count;
 }
 

@@ -82,7 +82,8 @@ bool PolyArcGraph::AssignVertices(bool useHint) {
 
 bool PolyArcGraph::CloseLoops() {
     bool isAnyJoined = false;
-    const std::vector<bool> isDeadEnd = FindDeadEnds();  // from there a search would look at everything, in vain
+    // A search from a dead end would look at everything, in vain.
+    const std::vector<bool> isDeadEnd = FindDeadEnds();
     for (End start = 0; start < GetEndCount(); ++start) {
         if (!IsFree(start) || !LeadsOn(start) || isDeadEnd[start]) continue;
         for (const End next : FindShortestLoop(start)) {
@@ -135,7 +136,7 @@ std::vector<PolyArcGraph::End> PolyArcGraph::FindShortestLoop(End start) const {
     if (FindNearestEntries(GetVertex(start)).size() < 2) return {};
     struct Step {
         Unit m_Length;
-        End m_From;  // the arrival before
+        End m_From;  // the arrival before this one
     };
     std::unordered_map<End, Step> steps;  // by the end at which a way arrives
     using Arrival = std::pair<double, End>;
@@ -188,7 +189,7 @@ void PolyArcGraph::MergeEdges(End one, End other) {
     const End far = At(one).m_FarEnd, otherFar = At(other).m_FarEnd;
     At(one).m_Linked = other;
     At(other).m_Linked = one;
-    if (far == other) return;  // closed
+    if (far == other) return;  // the strand is closed
     At(far).m_FarEnd = otherFar;
     At(otherFar).m_FarEnd = far;
     At(far).m_Length = At(otherFar).m_Length = At(far).m_Length + At(otherFar).m_Length;
@@ -203,7 +204,7 @@ void PolyArcGraph::WriteStrands() {
     }
 }
 
-// The strand in the direction of one of its pieces. A closed one starts with that piece.
+// The strand that holds a piece, in the direction of this piece. A closed strand starts with it.
 PolyArc PolyArcGraph::MakeStrand(uint32_t piece, std::vector<bool>& isWritten) const {
     const auto getBefore = [this](End end) { return At(end).m_Linked == k_None ? k_None : At(end).m_Linked ^ 1; };
     End first = 2 * piece;

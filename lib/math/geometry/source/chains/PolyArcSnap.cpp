@@ -13,7 +13,7 @@ namespace {
 class SnapTargets {
 public:
     SnapTargets(std::vector<Point> points, Unit accuracy) : m_Points(std::move(points)), m_Accuracy(accuracy) {
-        if (m_Points.size() <= 16) return;  // so few are searched as fast without a tree
+        if (m_Points.size() <= 16) return;  // so few points are searched as fast without a tree
         std::vector<Box> boxes;
         boxes.reserve(m_Points.size());
         for (const Point& p : m_Points) boxes.push_back(p.GetBBox());
@@ -106,7 +106,7 @@ SuccessValue_T<PolyArc> PolyArc::MergeCoincidentEdges(Unit accuracy) const {
     }
     if (replaced.empty()) return {false, *this};
 
-    // The neighbours follow the edges that were replaced.
+    // The neighbours of the edges that were replaced take over their new ends.
     const size_t count = edges.size();
     const bool isClosed = m_OpenClosed == k_Closed;
     for (const size_t i : replaced) {

@@ -28,7 +28,8 @@ public:
         return {true, PolyArc(chain.GetOpenClosed(), std::move(edges))};
     }
 
-    // The open pieces between the vertices where something meets the chain. Without success it is the whole chain.
+    // The open pieces between the vertices where something meets the chain. Without success the only piece is the whole
+    // chain.
     SuccessValue_T<std::vector<PolyArc>> GetPieces(size_t index) const {
         std::vector<std::vector<Arc>> runs(1);
         bool isMet = false;
@@ -58,7 +59,7 @@ private:
     }
 
     std::span<const PolyArc> m_Chains;
-    ArcPieces m_Pieces;                 // of all their edges
+    ArcPieces m_Pieces;                 // the pieces of all edges of the chains
     std::vector<size_t> m_First = {0};  // the first edge of each chain, and the end of the last chain
 };
 

@@ -6,7 +6,7 @@
 namespace geom {
 namespace {
 
-// 0: results stay as they are; else 10 to the power of the decimals to keep.
+// 10 to the power of the decimals to keep, or 0 when results stay as they are.
 double GetTrigFactor_F() {
     const char* text = std::getenv("HVX_MODELLER_GEOMETRY_TRIG_TRUNC");
     if (!text) return 0;

@@ -164,7 +164,7 @@ Pos3D Transform3D::GetScale() const {
 Pos3D Transform3D::GetTranslation() const { return {m[12], m[13], m[14]}; }
 
 Pos3D Transform3D::GetEulerAngles() const {
-    // When the x axis turns to z or -z, only the sum or the difference of alpha and gamma shows.
+    // When the x axis turns to z or -z, the matrix tells only the sum or the difference of alpha and gamma.
     if (std::abs(m[0]) <= 1e-9 && std::abs(m[1]) <= 1e-9) {
         constexpr double quarter = std::numbers::pi / 2;
         if (m[2] > 0) return {0, -quarter, TrigAtan2_G(-m[4], m[5])};
