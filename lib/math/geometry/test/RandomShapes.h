@@ -13,7 +13,7 @@ class RandomShapes {
 public:
     explicit RandomShapes(unsigned seed) : m_Random(seed) {}
 
-    // The same on every system.
+    // These give the same numbers on every system.
     int GetInt(int low, int high) { return low + int(m_Random() % unsigned(high - low + 1)); }
     double GetDouble(double low, double high) { return low + (high - low) * (double(m_Random()) / 4294967296.0); }
 
@@ -49,7 +49,7 @@ public:
         return loops;
     }
 
-    // The same as members that may overlap.
+    // The same shapes as members of a collection, which may overlap.
     geom::PolygonWithHolesCollection MakePolygons(int shapes, bool onGrid) {
         using namespace geom;
         std::vector<PolygonWithHoles> members;

@@ -23,7 +23,7 @@ TEST(PolyArcSplit, GivesChainsTheVerticesWhereTheyMeet) {
     const PolyArc before = eight;
     EXPECT_TRUE(eight.SplitAtSelfIntersections(k_Near));
     EXPECT_EQ(eight.GetVertices(), (std::vector<Point>{{0, 0}, {1, 1}, {2, 2}, {2, 0}, {1, 1}, {0, 2}}));
-    EXPECT_EQ(before.GetNumEdges(), 4);  // copies keep theirs
+    EXPECT_EQ(before.GetNumEdges(), 4);  // copies keep their edges
 
     PolyArc square = MakeSquare(0, 0, 2), other = MakeSquare(1, 1, 2), far = MakeSquare(9, 9, 1);
     EXPECT_FALSE(square.SplitAtSelfIntersections(k_Near));
@@ -34,9 +34,10 @@ TEST(PolyArcSplit, GivesChainsTheVerticesWhereTheyMeet) {
     EXPECT_EQ(other.GetNumEdges(), 6);
     EXPECT_EQ(square.GetSignedArea(), Area(4));
     PolyArc again = before;
-    EXPECT_TRUE(far.SplitAtIntersectionsWith(again, k_Near));  // one that meets only itself counts, too
+    // A chain that meets only itself is split, too.
+    EXPECT_TRUE(far.SplitAtIntersectionsWith(again, k_Near));
 
-    // Chains without extent stay.
+    // Chains without area stay as they are.
     PolyArc point(k_Closed, Point(1, 1)), line(k_Closed, Segment({0, 0}, {1, 0}));
     EXPECT_FALSE(point.SplitAtSelfIntersections(k_Near) || line.SplitAtSelfIntersections(k_Near));
 }
@@ -76,7 +77,7 @@ TEST(PolyArcSplit, CutsChainsIntoOpenPieces) {
     const PolyArc eight = MakeChain({{0, 0}, {2, 2}, {2, 0}, {0, 2}}), square = MakeSquare(0, 0, 2);
     std::vector<PolyArc> pieces, others;
     EXPECT_TRUE(eight.SplitIntoPieces(k_Near, pieces));
-    ASSERT_EQ(pieces.size(), 3u);  // the first vertex parts the loop that holds it
+    ASSERT_EQ(pieces.size(), 3u);  // the loop with the first vertex is cut there, too
     EXPECT_EQ(pieces[1].GetVertices(), (std::vector<Point>{{1, 1}, {2, 2}, {2, 0}, {1, 1}}));
     EXPECT_FALSE(square.SplitIntoPieces(k_Near, pieces));
     EXPECT_EQ(pieces.back(), square);
@@ -105,7 +106,7 @@ TEST(PolyArcGraph, JoinsPiecesIntoChains) {
     const struct {
         const char* name;
         std::vector<std::vector<Point>> pieces;
-        std::vector<std::pair<OpenClosed, int>> joined;  // edges of the chains that are left
+        std::vector<std::pair<OpenClosed, int>> joined;  // kind and number of edges of each chain that is left
     } cases[] = {
         {"two that follow each other", {{{0, 0}, {1, 0}}, {{2, 1}, {1, 0}}}, {{k_Open, 2}}},
         {"a triangle", {{{0, 0}, {2, 0}}, {{1, 1}, {0, 0}}, {{2, 0}, {1, 1}}}, {{k_Closed, 3}}},

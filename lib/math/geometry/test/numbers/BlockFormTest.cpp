@@ -145,7 +145,7 @@ void ExpectStored_F(const Shape& shape, Shape target, int missingCode, std::vect
 TEST(SimpleShapes, TravelInBlocks) {
     ExpectStored_F(Box(0.1, 2, -3, 4), Box(), -1, {1, 2, 3});
     ExpectStored_F(Segment({0.1, 2}, {3, 4}), Segment(), 2, {1, 2, 3});
-    ExpectStored_F(Line({1, 2}, {3, -4}), Line(), -1, {1, 1, 0});  // no normal of length 1
+    ExpectStored_F(Line({1, 2}, {3, -4}), Line(), -1, {1, 1, 0});  // the normal isn't of length 1
     ExpectStored_F(Circle({0.1, 2}, 3), Circle({0, 0}, 1), -1, {1, 2, -3});
     ExpectStored_F(Circumference({0.1, 2}, 3), Circumference(), -1, {1, 2, -3});
     ExpectStored_F(Triangle({0.1, 2}, {3, 4}, {5, 6}), Triangle({}, {}, {}), 2, {1, 2, 3, 4, 5});

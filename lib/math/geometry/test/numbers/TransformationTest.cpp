@@ -65,7 +65,7 @@ TEST(Transformation, SurvivesTheMatrix) {
     EXPECT_EQ(read.m_Offset, t.m_Offset);
 }
 
-// Each motion does what the transformation made from the same record does.
+// Each motion does the same as the transformation that is made from the same object.
 TEST(Motion, AgreesWithTransformations) {
     const Rotation turn({1, 2}, Angle(0.4));
     const Scaling about({-1, 3}, 2.5);
@@ -83,7 +83,7 @@ TEST(Motion, AgreesWithTransformations) {
     EXPECT_TRUE(Motion(Vector()).IsIdentity() && Motion(Scaling()).IsIdentity() &&
                 Motion(Transformation()).IsIdentity());
 
-    const Motion through = Scaling({1, 1}, -2);  // half a turn, nothing reversed
+    const Motion through = Scaling({1, 1}, -2);  // turns by 180 degrees and mirrors nothing
     EXPECT_EQ(through(Point(2, 1)), Point(-1, 1));
     EXPECT_EQ(through(Unit(-3)), Unit(-6));
     EXPECT_EQ(through(Azimuth(k_Degrees, 90)), Azimuth(k_Degrees, 270));
