@@ -93,7 +93,7 @@ public:
     // is inserted in front of the entry with the index, or at the end when the index is the number of entries.
     bool SetPoint(int index, const VPoint& point, IReceiver* variables = nullptr);
     bool InsertPoint(int index, const VPoint& point, IReceiver* variables = nullptr);
-    bool RemoveVertex(int index);  // or control point
+    bool RemoveVertex(int index);  // removes control points, too
 
     // Edits of outline and holes.
 

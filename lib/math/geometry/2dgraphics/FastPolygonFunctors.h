@@ -59,7 +59,7 @@ private:
     PlaneAxes m_Axes;
 };
 
-class CFastPolygonMirrorX final : public CFastPolygonPointFunctor {  // in the line of all points with that x
+class CFastPolygonMirrorX final : public CFastPolygonPointFunctor {  // in the line of all points with the given x
 public:
     explicit CFastPolygonMirrorX(double x) : CFastPolygonPointFunctor(true, -1), m_X(x) {}
 
@@ -70,7 +70,7 @@ private:
     double m_X;
 };
 
-class CFastPolygonMirrorY final : public CFastPolygonPointFunctor {  // in the line of all points with that y
+class CFastPolygonMirrorY final : public CFastPolygonPointFunctor {  // in the line of all points with the given y
 public:
     explicit CFastPolygonMirrorY(double y) : CFastPolygonPointFunctor(true, -1), m_Y(y) {}
 

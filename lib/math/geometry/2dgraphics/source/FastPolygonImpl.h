@@ -231,7 +231,7 @@ template <class Entry>
 FastOutline_T<Entry>::FastOutline_T(std::vector<Entry> entries, bool closed, Sense sense)
     : CFastOutline(closed, sense), m_Vertices(std::move(entries)) {
     static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/FastPolygonBaseImpl"};
-    if (!Assert(IsWellFormed_T(m_Vertices), "!curve")) {  // of control points in a row, the last one stays
+    if (!Assert(IsWellFormed_T(m_Vertices), "!curve")) {  // the last of several control points in a row stays
         const auto isControlPt = [](const Entry& entry) { return entry.IsControlPt(); };
         m_Vertices.erase(m_Vertices.begin(), std::ranges::find_if_not(m_Vertices, isControlPt));
         const auto kept = std::unique(m_Vertices.rbegin(), m_Vertices.rend(),
