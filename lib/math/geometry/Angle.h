@@ -58,4 +58,4 @@ double TrigAtan2_G(double y, double x);
 
 }  // namespace geom
 
-#include "math/geometry/Azimuth.h"  // what angles lead from and to
+#include "math/geometry/Azimuth.h"  // angles lie between two azimuths

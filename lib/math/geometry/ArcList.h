@@ -37,7 +37,7 @@ std::vector<Segment> GetApproximationSegments_G(const std::vector<Arc>& arcs, Un
 // The start and end of each arc; for a full circle only one point.
 std::vector<Point> GetArcVertices_G(const std::vector<Arc>& arcs);
 std::vector<Point> GetArcEndPoints_G(const std::vector<Arc>& arcs);  // each position once, sorted by x, then y
-// With `unique` the same as `GetArcEndPoints_G`, else both ends of each arc.
+// With `unique` the same as `GetArcEndPoints_G`, otherwise both ends of each arc.
 std::vector<Point> CollectArcEndPoints_G(const std::vector<Arc>& arcs, bool unique);
 Box GetArcsBBox_G(std::span<const Arc> arcs);
 Box GetPointsBBox_G(const std::vector<Point>& points);

@@ -16,7 +16,8 @@ namespace geom {
 std::vector<Arc> SnapArcs_G(const std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
 // Between two lists: the ends of both move, and `arcs` take their heights from `others`.
 void SnapArcSets_G(std::vector<Arc>& arcs, std::vector<Arc>& others, Unit accuracy, bool* changed = nullptr);
-// Snaps arcs onto a list that stays as it is. The other two snap only the ends, onto points, or only the heights.
+// Snaps arcs onto a list that stays as it is. `SnapArcEndsToPoints_G` snaps only the ends, onto points, and
+// `SnapHeightsToArcs_G` only the heights.
 std::vector<Arc> SnapArcsToArcs_G(const std::vector<Arc>& arcs, const std::vector<Arc>& reference, Unit accuracy,
                                   bool* changed = nullptr);
 std::vector<Arc> SnapArcEndsToPoints_G(const std::vector<Arc>& arcs, const std::vector<Point>& points, Unit accuracy,

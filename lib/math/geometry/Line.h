@@ -22,7 +22,7 @@ public:
     Line GetRelativeTo(Point origin) const;  // in coordinates counted from `origin`
 
     bool operator==(const Line&) const = default;
-    bool IsEqualTo(const Line& l, Unit accuracy) const;  // in either direction, with exactly the same normal
+    bool IsEqualTo(const Line& l, Unit accuracy) const;  // exactly parallel, in either direction
     // Whether both run the same way and stay within the accuracy of each other, up to the distance `extent` from the
     // origin.
     bool IsEqualToInExtent(const Line& l, Unit accuracy, Unit extent) const;

@@ -85,8 +85,8 @@ private:
 
     std::vector<PolyArc>& m_Pieces;
     VertexGrid m_Vertices;
-    std::vector<PolyArcGraphEdge> m_GraphEdges;       // by piece
-    std::vector<PolyArcGraphVertex> m_GraphVertices;  // by their numbers in the grid
+    std::vector<PolyArcGraphEdge> m_GraphEdges;       // one for each piece
+    std::vector<PolyArcGraphVertex> m_GraphVertices;  // in the order of their numbers in the grid
 };
 
 // Cuts chains wherever they meet themselves or each other. `split` first has an entry for each chain: the chain itself

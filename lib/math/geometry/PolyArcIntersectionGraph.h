@@ -106,7 +106,7 @@ private:
     Arc GetArc(const Edge& edge) const {  // for calm edges, the first of them
         return edge.m_CalmEdges > 0 ? GetArc(edge.m_Source) : Arc(GetEnd(edge, 0), GetEnd(edge, 1), edge.m_Height);
     }
-    Arc GetOrientedArc(Way way) const {  // of a piece
+    Arc GetOrientedArc(Way way) const {  // only for a piece
         return IsBackward(way) ? GetArc(GetEdge(way)).GetReversed() : GetArc(GetEdge(way));
     }
     std::span<const Arc> GetCalmArcs(const Edge& edge) const { return {&GetArc(edge.m_Source), edge.m_CalmEdges}; }
@@ -120,8 +120,8 @@ private:
     std::vector<Loop> FindLoops(BooleanOperation operation) const;
     std::optional<PolygonWithHolesCollection> Assemble(std::vector<Loop> loops) const;
 
-    const Unit m_CalcAccuracy;  // as it was given
-    Unit m_Accuracy;            // of this try
+    const Unit m_CalcAccuracy;  // the accuracy that the caller gave
+    Unit m_Accuracy;            // the accuracy of the present try
     size_t m_Tries = 0;
     bool m_IsSound = false;  // the numbers agree
     std::vector<Boundary> m_Boundaries;

@@ -93,7 +93,7 @@ public:
     io::ReadError ReadFromNamedBlock(const io::CBlock& block, std::wstring_view name);
     bool WriteToBlock(io::CBlock& block) const;
     bool WriteToNamedBlock(io::CBlock& block, std::wstring_view name) const;
-    AString GetPackedText() const;  // of a block "PWHC" with this form
+    AString GetPackedText() const;  // the text of a block "PWHC" in this form
 
     // Prints the members, whether geometry debugging is on or off.
     void Dump(const AString& title = L"anonymous") const;

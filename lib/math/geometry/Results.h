@@ -1,7 +1,7 @@
 #pragma once
 
-// The results of operations on simple shapes, some of which are simple shapes themselves. The headers of these shapes
-// end by including this one, so each of them is enough to use its shape.
+// The results of operations on simple shapes. Some results hold shapes, so this header needs the headers of the shapes,
+// and these include it at their end. To use a shape, it is enough to include the header of the shape.
 
 #include <vector>
 

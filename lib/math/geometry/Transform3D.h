@@ -36,7 +36,7 @@ public:
 
     double operator[](int index) const { return m[static_cast<size_t>(index)]; }
 
-    Transform3D Multiply(const Transform3D& next) const;  // this one first
+    Transform3D Multiply(const Transform3D& next) const;  // applies this one first
     Transform3D& operator*=(const Transform3D& next) { return *this = Multiply(next); }
     bool Invert();  // false: there is no inverse, and nothing changed
     void Transpose() { *this = GetTransposed(); }

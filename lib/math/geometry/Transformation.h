@@ -42,7 +42,7 @@ public:
     }
     Azimuth TransformAzimuth(Azimuth a) const;
     LinearTransformation GetInverse() const;
-    LinearTransformation Compose(const LinearTransformation& next) const;  // this one first
+    LinearTransformation Compose(const LinearTransformation& next) const;  // applies this one first
     void UpdateMatrix();  // to be called after a change of scale, angle or mirror
 
     // Stored as the named values "scale", "mirror" and "angle"; the angle is in degrees. Reading stops at the first
@@ -71,7 +71,7 @@ public:
     bool IsIdentity() const { return m_Linear.IsIdentity() && m_Offset.IsNull(); }
 
     Transformation GetInverse() const;
-    Transformation Compose(const Transformation& next) const;  // this one first
+    Transformation Compose(const Transformation& next) const;  // applies this one first
     void ComposeWith(const Transformation& next) { *this = Compose(next); }
     Transformation GetMoved(Vector v) const;
     void Move(Vector v) { m_Offset += v; }

@@ -100,4 +100,4 @@ inline Unit LimitDistance_G(Unit distance, Unit bound) {
 
 }  // namespace geom
 
-#include "math/geometry/Area.h"  // what lengths multiply to
+#include "math/geometry/Area.h"  // the product of two lengths

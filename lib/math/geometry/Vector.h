@@ -78,4 +78,4 @@ inline constexpr Vector k_NullVector;
 
 }  // namespace geom
 
-#include "math/geometry/Point.h"  // what vectors lead from and to
+#include "math/geometry/Point.h"  // vectors lead from point to point

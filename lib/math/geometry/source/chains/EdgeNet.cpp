@@ -132,9 +132,9 @@ private:
     ScratchTable<uint32_t> m_ModelOf;  // the model of each active piece
     ScratchTable<Model> m_Models;
     ScratchTable<std::pair<uint32_t, uint32_t>> m_Makers;  // the two models of each new vertex
-    ScratchTable<CutPlace> m_Cuts;                         // as they are found
+    ScratchTable<CutPlace> m_Cuts;                         // the cuts as they are found
     ScratchTable<uint32_t> m_CutVertices, m_FirstCut;      // the cuts sorted by model, and where those of each begin
-    ScratchTable<Place> m_Places;                          // of one piece at a time
+    ScratchTable<Place> m_Places;                          // the places of one piece at a time
     ScratchTable<Piece> m_Pieces;                          // the new pieces
     ScratchTable<uint32_t> m_Moved;                        // which of the new pieces have moved
 };

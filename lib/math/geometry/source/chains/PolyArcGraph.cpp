@@ -113,7 +113,7 @@ bool PolyArcGraph::JoinAtVertices() {
 // nowhere themselves. Such strands can't lie in a loop.
 std::vector<bool> PolyArcGraph::FindDeadEnds() const {
     const auto leadsOn = [this](End end) { return IsFree(end) && LeadsOn(end); };
-    std::vector<uint32_t> counts(m_GraphVertices.size());  // of the strands at each vertex that may lie in a loop
+    std::vector<uint32_t> counts(m_GraphVertices.size());  // how many strands at each vertex may lie in a loop
     for (End end = 0; end < GetEndCount(); ++end)
         if (leadsOn(end)) ++counts[GetVertex(end)];
     std::vector<bool> isDeadEnd(GetEndCount());
