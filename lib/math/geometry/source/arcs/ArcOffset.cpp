@@ -122,7 +122,10 @@ std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointTy
 bool IsOuterJoint_G(const Arc& before, const Arc& after, Unit distance) {
     const Vector way = before.GetEndTangent(), next = after.GetStartTangent();
     const Area turn = distance < k_NullUnit ? next.GetVectorProductWith(way) : way.GetVectorProductWith(next);
-    return turn > k_NullArea || (turn == k_NullArea && way.GetScalarProductWith(next) < k_NullArea);
+    if (turn > k_NullArea || way.GetScalarProductWith(next) >= k_NullArea) return turn > k_NullArea;
+    // Where the way leads straight back, the corner opens on both sides, whatever rounding makes of it.
+    const Unit rounding = std::max(before.GetEnd().GetEpsilon(), after.GetStart().GetEpsilon());
+    return -turn <= rounding * (way.GetLength() + next.GetLength());
 }
 
 // Offset arcs joined

@@ -139,6 +139,7 @@ TEST(ArcOffset, ThickChainsWithTightArcsCoverWhatIsNear) {
         {Arc({0, -3}, {1, 0}), even, Arc({0, 1}, {3, 2})},
         {Arc({0, 0}, {16, 0}), Arc({16, 0}, {16.8128, 1.6256}, -0.6096), Arc({16.8128, 1.6256}, {7.0592, 11.176})},
         {Arc({0, 0}, {0.3, 0}), Arc({0.3, 0}, {0.3, 0.8}, -0.4), Arc({0.3, 0.8}, {-4, 0.8}), Arc({-4, 0.8}, {-4, 4})},
+        {MakeArc_G({{0, 0}, {1.6, 1.2}}, k_CCW, {0.8, 0.6}), Arc({1.6, 1.2}, {2.8, -0.4})},  // leads straight back
     };
     RandomShapes random(4);
     for (const std::vector<Arc>& way : ways)
