@@ -44,8 +44,8 @@ bool IntersectRays_G(const Point& a, const Vector& u, const Point& b, const Vect
     return t >= 0 && s >= 0;
 }
 
-// The tangents continued to their crossing, or cut off where they are farther than the limit from the corner, which
-// lies at `distance` from both ends.
+// Continues both tangents to their crossing. If that lies farther from the corner than the limit, the tangents are cut
+// off at the limit and joined there. The corner lies at `distance` from both ends.
 std::vector<Arc> GetMiterJointArcs_G(const Arc& before, const Arc& after, Unit distance, double limit, Unit accuracy) {
     const Point from = before.GetEnd(), to = after.GetStart();
     const std::vector<Arc> cut = {Arc(from, to)};
@@ -155,7 +155,7 @@ bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy
     const auto getIndex = [&](size_t from, size_t steps) {  // going round closed sequences, else past the end
         return from + steps < count ? from + steps : openClosed == k_Closed ? from + steps - count : count;
     };
-    // What a long bent arc covers beyond the crossing is no part of the loop.
+    // A long bent arc loses only the part in the loop, up to the crossing. Other arcs go whole.
     const auto shrink = [&](size_t first, size_t middle, size_t last) {
         const Arc one = arcs[first], other = arcs[last], bent = one.IsSegment(accuracy) ? other : one;
         const bool isLong =
@@ -167,7 +167,7 @@ bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy
         arcs[last] = isMet ? other.GetPiece(to, other.GetEnd()) : Arc(to, to);
     };
     for (const size_t b : connectors) {
-        if (b >= count || count < 4) continue;  // later corners took it back
+        if (b >= count || count < 4) continue;  // a later corner has removed this connector
         const size_t before = b >= 2 ? b - 2 : openClosed == k_Closed ? b + count - 2 : count, after = getIndex(b, 2);
         if (before < count && arcs[b].IntersectsWith(arcs[before], accuracy))
             shrink(before, getIndex(before, 1), b);
@@ -251,7 +251,7 @@ void OffsetJoiner::Close(const Arc& first) {
 
 void OffsetJoiner::Finish(OpenClosed openClosed) {
     if (openClosed == k_Open) Push(m_Current);
-    RemoveConnectorLoops_G(m_Connectors, m_Accuracy, openClosed, m_Joined);  // merging takes the points away
+    RemoveConnectorLoops_G(m_Connectors, m_Accuracy, openClosed, m_Joined);  // leaves points, which merging removes
     SuccessValue_T<std::vector<Arc>> merged = MergeArcChain_G(m_Joined, openClosed, m_Accuracy);
     if (merged.m_Success) m_Joined = std::move(merged.m_Value);
     Assert(IsPolyArcSequence_G(m_Joined, openClosed), "IsPolyArcSequence_G (ret, open_or_closed)");
