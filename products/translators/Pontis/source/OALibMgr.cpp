@@ -30,6 +30,11 @@ int GetCellNumber_F(const AString& name, std::wstring_view prefix) {
     return name.Mid(prefix.size()).IsNumber(number) ? number : -1;
 }
 
+// Version control keeps folders of its own beside cells and views. Nobody misses a design there.
+bool IsOfVersionControl(const oaScalarName& cell, const oaScalarName& view) {
+    return cell.starts_with('.') || view.starts_with('.') || view == "CVS";
+}
+
 }  // namespace
 
 OALibMgr::OALibMgr(DesignLib& designLib, const AString& name, const files::Path& directory)
@@ -120,7 +125,7 @@ void OALibMgr::LoadCellViews(const oaCell& cell, OpenMode mode, bool recover) {
     for (const oaScalarName& view : cell.getCellViews()) {
         if (mDesignLib.GetDatabase().DecodeOAString(view).Match(L"*tov_flat")) continue;
         oaDesign* design = OpenDesign(cell.getName(), view, mode, recover);
-        if (!design)
+        if (!design && !IsOfVersionControl(cell.getName(), view))
             Warn_F(k_Open, L"There is no design in " + ToText_F(mDirectory / cell.getName() / view) +
                                L"; this view of the cell is left out.");
         CreateCell(name, design);

@@ -167,7 +167,8 @@ INSTANTIATE_TEST_SUITE_P(
                     "No cell or view may have the name of TMP/db/layout1/panel/b\x7F; it is left out.\n"},
         Opening{"ViewsThatAreNotRead",
                 [](StoredDatabase& stored) {
-                    fs::create_directories(stored.directory / "layout1/empty/layout");
+                    for (const char* name : {"empty/layout", ".git/objects", "board/.svn", "board/CVS"})
+                        fs::create_directories(stored.directory / "layout1" / name);
                     fs::rename(stored.directory / "layout1/panel/layout",
                                stored.directory / "layout1/panel/a_tov_flat");
                 },
