@@ -123,6 +123,8 @@ private:
     std::string m_NameText;
 };
 
+inline constexpr char k_VoidOf[] = "voidof";  // the attribute that names the shapes from which a void is cut out
+
 class LayoutItem : public Item {
     bool m_HasReferences = false;  // the references themselves lie in the layout, since few objects have any
 
@@ -468,7 +470,7 @@ public:
     // A void names its owners, not the other way round: a plane can have so many voids that a list of them would be
     // slow to lengthen.
     void AddVoid(tovkern::IPrimitive& primitive) final {
-        dynamic_cast<LayoutItem&>(primitive).ReferAlso("voidof", *this);
+        dynamic_cast<LayoutItem&>(primitive).ReferAlso(k_VoidOf, *this);
     }
 
 private:

@@ -51,12 +51,16 @@ void LayoutItem::ReferAlso(const char* key, const tovkern::IConnObj& object) {
 void LayoutItem::AddReferences(Record& attributes) const {
     if (!m_HasReferences) return;
     const auto [first, last] = layout.references.equal_range(this);
+    bool isVoid = false;
     for (auto entry = first; entry != last; ++entry) {
         const auto& [key, object] = entry->second;
+        isVoid |= key == k_VoidOf;
         if (!GetIfPresent(object)) continue;
         const std::string others(attributes.Find(key));
         attributes.Set(key, others.empty() ? Text(object) : others + ',' + Text(object));
     }
+    // Without the attribute, a void whose shapes are all gone would look like copper.
+    if (isVoid && attributes.Find(k_VoidOf).empty()) attributes.Set(k_VoidOf, "-");
 }
 
 void LayoutItem::AppendTitle(std::string& text) const {

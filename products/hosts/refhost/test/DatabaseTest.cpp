@@ -559,6 +559,8 @@ cell 0 "c" readonly=true
     edge 11 - arc=0,0,0,0,0
   group 13
 )");
+    other->Delete();
+    EXPECT_THAT(GetText(database), testing::HasSubstr("\n  circle 6 layer=1 voidof=-\n"));
 }
 
 TEST(ReferenceHost, KeepsWhatIsAskedBack) {
