@@ -45,6 +45,7 @@ public:
     oaTerm* AddTerm(TermType type, const AString& name, oaNet* net, int layer, oaObject* at, Point position = {});
     oaGroup* AddGroup(GroupType type, const AString& name, const std::vector<oaObject*>& members);
     // A part that needs no footprint: its pins are vias of this layout, and `property` says what it is electrically.
+    // It lies on no layer until the caller sets `group::mTOVLayerId`.
     oaGroup* AddComponentGroup(tovkern::ComponentType type, const AString& name, const std::vector<oaObject*>& pins,
                                tov::ComponentProp& property);
 
