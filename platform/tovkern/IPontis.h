@@ -11,9 +11,9 @@ public:
     // True when it went on to the end. It goes on past a damaged object or record in a design, which is left out or
     // gets its default. It also goes on when the padstack library can't be read; vias then have no pads.
     //
-    // False when it ended early; what the host has got by then stays. That happens without a sink or a database, and at
-    // the first file of the boards or footprints that can't be read as a whole: a design, a technology or a list of
-    // libraries.
+    // False when it ended early; what the host has got by then stays. That happens without a sink or a database, when
+    // the directory or its `.config` can't be read, and at the first part of the boards or footprints that can't be
+    // read as a whole: a design, a technology, a library or a list of libraries.
     // The error "There is no valid tov located at <path>." means that the directory has no `layout.def`, the list of
     // the boards.
     //
