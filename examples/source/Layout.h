@@ -29,6 +29,7 @@ public:
     // A via, or a pin of a footprint. `viaDef` is the name of a via definition of the same library.
     oaVia* AddVia(const char* viaDef, Point position, oaNet* net, const AString& name = {});
 
+    // The line is open: a closed outline would arrive without its last edge.
     oaPath* AddPath(int layer, const CFastPolygon& line, const Value& width, oaNet* net = nullptr);
     oaPolygon* AddPolygon(int layer, const CFastPolygon& outline, oaNet* net = nullptr);
     oaRect* AddRectangle(int layer, Point center, double width, double height);
