@@ -55,7 +55,7 @@ private:
     Unit GetGap(Point p, Unit reach) const {
         const Unit gap = (p - m_Center).GetLength() - reach;
         const Unit size = std::abs(p.m_X) + std::abs(p.m_Y) + std::abs(m_Center.m_X) + std::abs(m_Center.m_Y) + reach;
-        return gap > size * 0x1p-52 ? gap : k_NullUnit;
+        return gap > size * 0x1p-50 ? gap : k_NullUnit;
     }
 };
 

@@ -77,6 +77,13 @@ inline bool IsFinite_G(Point p) { return std::abs(p.m_X) < 1e150 && std::abs(p.m
 // their distance grows with the root of the overlap.
 inline Unit GetRounding_G(Point p, Unit size) { return (std::abs(p.m_X) + std::abs(p.m_Y) + size) * 0x1p-50; }
 
+// The same for all that lies in a box.
+inline Unit GetRounding_G(const Box& box) {
+    const double size =
+        (std::abs(box.GetMinX()) + std::abs(box.GetMaxX())) + (std::abs(box.GetMinY()) + std::abs(box.GetMaxY()));
+    return size < 1e150 ? size * 0x1p-50 : 0;  // unbounded boxes aren't rounded
+}
+
 // Where the lines or circles that carry two edges cross. There is one point where they touch, and none when they are
 // the same.
 Crossings GetCarrierCrossings_G(const Edge& p, const Edge& q);
@@ -104,12 +111,7 @@ public:
     // Raises the bound by the rounding of the boxes. Otherwise shapes that just touch might be passed over because of
     // the last digits of their boxes.
     void AllowForRounding(const Box& a, const Box& b) {
-        const auto getSize = [](const Box& box) {
-            const double size = (std::abs(box.GetMinX()) + std::abs(box.GetMaxX())) +
-                                (std::abs(box.GetMinY()) + std::abs(box.GetMaxY()));
-            return size < 1e150 ? size : 0;  // unbounded boxes aren't rounded
-        };
-        if (!m_IsFound) m_Bound = std::max(m_Bound, m_Length + std::max(getSize(a), getSize(b)) * 0x1p-50);
+        if (!m_IsFound) m_Bound = std::max(m_Bound, m_Length + std::max(GetRounding_G(a), GetRounding_G(b)));
     }
 
     // How near a box must be to matter; negative when the search is over.

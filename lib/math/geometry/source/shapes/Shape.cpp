@@ -74,7 +74,7 @@ Point GetSample_F(const Circumference& s) { return s.GetLeftmostPoint(); }
 void ForEachEdge_F(const Circumference& s, const Box&, Visitor<Edge> visit) { visit(Edge(s)); }
 
 Point GetSample_F(const Circle& s) { return s.m_Center; }
-bool Holds_F(const Circle& s, Point p) { return s.IntersectsWith(p, k_NullUnit); }
+bool Holds_F(const Circle& s, Point p) { return (p - s.m_Center).GetLength() <= s.m_Radius; }
 void ForEachEdge_F(const Circle& s, const Box&, Visitor<Edge> visit) { visit(Edge(s.GetCircumference())); }
 
 Point GetSample_F(const Triangle& s) { return s.GetFirstVertex(); }
@@ -426,15 +426,18 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
 }
 
 // The distance up to which two shapes count as meeting, however small the accuracy is. Otherwise rounding could part
-// polygons from shapes that touch them.
+// regions from shapes that touch them. Polygons get more room than other regions, since their sides are often computed.
 Unit GetTouch_F(const Reader& a, const Reader& b) {
     const auto isMadeOfPolygons = [](const Reader& s) { return s.IsPolygon() || s.IsCollection(); };
-    const auto getEpsilon = [](const Reader& s) {
+    const auto isExact = [](const Reader& s) { return !s.IsFilled() || s.GetPlainBox(); };
+    const bool arePolygons = isMadeOfPolygons(a) || isMadeOfPolygons(b);
+    if (!arePolygons && isExact(a) && isExact(b)) return k_NullUnit;
+    const auto getTouch = [arePolygons](const Reader& s) {
         if (s.GetPlainBox()) return k_NullUnit;  // its sides are exact, however far they reach
+        if (!arePolygons) return GetRounding_G(s.GetBox());
         return s.GetLine() ? s.GetLine()->GetEpsilon() : s.GetBox().GetEpsilon();
     };
-    if (!isMadeOfPolygons(a) && !isMadeOfPolygons(b)) return k_NullUnit;
-    return std::max(getEpsilon(a), getEpsilon(b));
+    return std::max(getTouch(a), getTouch(b));
 }
 
 bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {

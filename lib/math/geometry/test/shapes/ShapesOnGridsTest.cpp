@@ -116,7 +116,7 @@ AnyShape PutAmongMany_F(const AnyShape& any, double step) {
     return any;
 }
 
-void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, double step) {
+void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, IntersectionType relation, double step) {
     const Shape first = AsShape_F(a), second = AsShape_F(b);
     const Unit rounding = step / 1000;
     const Unit distance = GetDistance_G(first, second, k_InfiniteUnit);
@@ -126,7 +126,11 @@ void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, double ste
     const bool isMet = distance == k_NullUnit;
     EXPECT_EQ(IntersectsWith_G(first, second, 0), isMet);
     EXPECT_EQ(IntersectsWith_G(second, first, 0), isMet);
-    EXPECT_EQ(GetIntersectionType_G(first, second, 0) != k_NoIntersection, isMet);
+    const IntersectionType type = GetIntersectionType_G(first, second, 0);
+    EXPECT_EQ(type != k_NoIntersection, isMet);
+    // The sides of boxes are exact, so rounding decides whether what lies in a box also touches its border.
+    const bool isBox = std::holds_alternative<Box>(a) || std::holds_alternative<Box>(b);
+    if (isMet && !isBox) EXPECT_EQ(type, relation);
 
     const auto checkPlace = [&](const DistanceSegment& nearest) {
         EXPECT_EQ(nearest.GetLength(), distance);
@@ -174,12 +178,13 @@ TEST(Shape, AnswersOnBoardGridsAsOnWholeNumbers) {
             trace << "kind " << d.m_Kind << testing::PrintToString(std::vector{d.m_A, d.m_B, d.m_C}) << " radius "
                   << d.m_Radius << " bow " << d.m_Bow << ", ";
         SCOPED_TRACE(trace.str() + "step " + std::to_string(grid.m_Step * 1e6));
-        const Unit expected =
-            GetDistance_G(AsShape_F(a.PutOn({})), AsShape_F(b.PutOn({})), k_InfiniteUnit) * grid.m_Step;
+        const AnyShape wholeOne = a.PutOn({}), wholeOther = b.PutOn({});
+        const Unit expected = GetDistance_G(AsShape_F(wholeOne), AsShape_F(wholeOther), k_InfiniteUnit) * grid.m_Step;
+        const IntersectionType relation = GetIntersectionType_G(AsShape_F(wholeOne), AsShape_F(wholeOther), 0);
         const AnyShape one = a.PutOn(grid);
         grid.m_IsOther = source.GetInt(0, 1);
         const AnyShape other = b.PutOn(grid);
-        CheckPair_F(one, other, expected, grid.m_Step);
+        CheckPair_F(one, other, expected, relation, grid.m_Step);
         CheckAmongMany_F(one, other, grid.m_Step);
         if (testing::Test::HasFailure()) return;
     }
