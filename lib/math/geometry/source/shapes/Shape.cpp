@@ -364,8 +364,11 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     // in the other.
     if (a.IsFilled() || b.IsFilled()) {
         const Point ofA = a.GetSample(), ofB = b.GetSample();
-        if (a.Holds(ofB)) return best.Add(ofB, ofB);
-        if (b.Holds(ofA)) return best.Add(ofA, ofA);
+        const bool isOfBHeld = a.Holds(ofB);
+        if (isOfBHeld) best.Add(ofB, ofB);
+        // When each holds the other's point, the same one must come out whichever shape is asked.
+        if (best.GetBound() >= k_NullUnit && b.Holds(ofA)) return best.Add(ofA, ofA);
+        if (isOfBHeld) return;
         for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
             if (isHeld) return best.Add(p, p);
     }

@@ -137,7 +137,9 @@ void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, Intersecti
         EXPECT_LE(GetDistance_G(first, nearest.m_Segment.GetStart(), k_InfiniteUnit), rounding);
         EXPECT_LE(GetDistance_G(second, nearest.m_Segment.GetEnd(), k_InfiniteUnit), rounding);
     };
-    checkPlace(GetDistanceSegment_G(first, second, DistanceSegment()));
+    const DistanceSegment approach = GetDistanceSegment_G(first, second, DistanceSegment());
+    checkPlace(approach);
+    EXPECT_EQ(GetDistanceSegment_G(second, first, DistanceSegment()).GetReversed(), approach);
     // Some kinds have code of their own for this.
     const auto ask = [&]<class One>(const One& one, const auto& other) {
         if constexpr (!std::is_same_v<One, Point>) {
