@@ -60,10 +60,13 @@ private:
     template <class>
     friend class ItemStore;
     struct Index {
+        // The box that a walk with `FindNext` looks for, and all items that the tree found for it, in order.
+        struct Walk {
+            Box m_Sought;
+            std::vector<uint32_t> m_Found;
+        };
         BoxTree m_Tree;
-        // The box that `FindNext` looked for last, and all items that the tree found for it, in order.
-        Box m_Sought;
-        std::vector<uint32_t> m_Found;
+        Walk m_Last, m_Other;  // two, since one walk often goes on within another
     };
     static constexpr size_t k_FewItems = 16;  // a look at them all costs no more than a search
     void TightenBBox() const;
@@ -257,15 +260,16 @@ size_t ItemStore<Item>::FindNext(size_t position, const Box& box) const {
     if (!tree) m_Looked += next - position;
     if (next < end || end == count) return next;
 
-    Index& index = *m_Index;
-    if (index.m_Sought != box) {
-        index.m_Sought = box;
-        index.m_Found.clear();
-        tree->Search(box, [&](size_t i) { index.m_Found.push_back(static_cast<uint32_t>(i)); });
-        std::ranges::sort(index.m_Found);
+    typename Index::Walk& walk = m_Index->m_Last;
+    if (walk.m_Sought != box) std::swap(walk, m_Index->m_Other);
+    if (walk.m_Sought != box) {
+        walk.m_Sought = box;
+        walk.m_Found.clear();
+        tree->Search(box, [&](size_t i) { walk.m_Found.push_back(static_cast<uint32_t>(i)); });
+        std::ranges::sort(walk.m_Found);
     }
-    const auto found = std::ranges::lower_bound(index.m_Found, next);
-    return found == index.m_Found.end() ? count : *found;
+    const auto found = std::ranges::lower_bound(walk.m_Found, next);
+    return found == walk.m_Found.end() ? count : *found;
 }
 
 template <class Owner>
