@@ -351,8 +351,10 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     if (a.GetLine() && b.GetLine()) return CompareLines_F(*a.GetLine(), *b.GetLine(), best);
     const Box boxOfA = a.GetBox(), boxOfB = b.GetBox();
     if (boxOfA.IsEmpty() || boxOfB.IsEmpty()) return;
-    best.AllowForRounding(boxOfA, boxOfB);
-    if (best.GetBound() < k_InfiniteUnit && !boxOfA.IsWithin(boxOfB, best.GetBound())) return;
+    if (best.GetBound() < k_InfiniteUnit) {
+        best.AllowForRounding(boxOfA, boxOfB);
+        if (!boxOfA.IsWithin(boxOfB, best.GetBound())) return;
+    }
     if (a.IsCollection()) return CompareMembers_F(a, b, boxOfA, boxOfB, best);
     if (b.IsCollection()) {
         best.Reverse();
