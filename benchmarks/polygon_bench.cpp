@@ -55,18 +55,23 @@ void SnapToOwnEdges(benchmark::State& state) {
 }
 BENCHMARK(SnapToOwnEdges)->RangeMultiplier(10)->Range(10, 100000)->Unit(benchmark::kMicrosecond)->Complexity();
 
-void FindContaining(benchmark::State& state) {
-    const auto side = static_cast<int>(std::sqrt(double(state.range(0))));
+PolygonCollection MakeSquares(int side) {
     std::vector<Polygon> squares;
     for (int i = 0; i < side * side; ++i) {
         const double x = i % side, y = i / side;
         squares.emplace_back(Box(x, y, x + 0.8, y + 0.8), k_NullUnit);
     }
     const PolygonCollection collection(squares);
-    std::mt19937 random(1);
-    std::uniform_real_distribution<double> place(0, side);
     // These calls make the collection build its index, which isn't timed.
     for (int i = 0; i < 100; ++i) collection.FindContaining({0, 0}, 1e-9);
+    return collection;
+}
+
+void FindContaining(benchmark::State& state) {
+    const auto side = static_cast<int>(std::sqrt(double(state.range(0))));
+    const PolygonCollection collection = MakeSquares(side);
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> place(0, side);
     for (auto _ : state) {
         const double x = place(random);
         benchmark::DoNotOptimize(collection.FindContaining({x, place(random)}, 1e-9));
@@ -74,5 +79,17 @@ void FindContaining(benchmark::State& state) {
     state.SetComplexityN(side * side);
 }
 BENCHMARK(FindContaining)->RangeMultiplier(10)->Range(100, 1000000)->Complexity(benchmark::oLogN);
+
+// The neighbours of all squares in a column.
+void WalkWithinWalk(benchmark::State& state) {
+    const auto side = static_cast<int>(state.range(0));
+    const PolygonCollection collection = MakeSquares(side);
+    for (auto _ : state)
+        for (auto square = collection.begin(Box(0, 0, 0.5, side)); square.IsDereferenceable(); ++square)
+            for (auto i = collection.begin(square->GetBBox().GetExpanded(0.5)); i.IsDereferenceable(); ++i)
+                benchmark::DoNotOptimize(i);
+    state.SetComplexityN(side);
+}
+BENCHMARK(WalkWithinWalk)->RangeMultiplier(4)->Range(16, 1024)->Unit(benchmark::kMicrosecond)->Complexity();
 
 }  // namespace
