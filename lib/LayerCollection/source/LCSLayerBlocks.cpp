@@ -220,8 +220,7 @@ void LCSLayer::WriteStackupForm(io::CBlock& item, const SublayerForm& form) cons
     }
     sublayer.Add(form.material, mMaterial);
     // Without this item a reader gives metal the default fill material.
-    const bool isMetal = mType == layer::k_SignalLayer || mType == layer::k_ConductingLayer;
-    if (!mFillMaterial.empty() || isMetal) sublayer.Add(form.fillMaterial, mFillMaterial);
+    if (!mFillMaterial.empty() || k_ConductorLayerTypes.Contains(mType)) sublayer.Add(form.fillMaterial, mFillMaterial);
 
     auto addIfSet = [&](const wchar_t* key, bool flag) {
         if (flag) item.Add(key, flag);
