@@ -17,7 +17,8 @@ const oaBlock* GetTopBlock(const LayoutView& view) {
 
 // A design that instances show. A walk over the instances keeps one such record for each master.
 struct Master {
-    LayoutView* view;     // null: it isn't open
+    LayoutView* view;  // null: it isn't open, or the host has refused its cell
+    bool isOpen;
     bool isDone = false;  // for the caller to mark
 };
 
@@ -31,7 +32,7 @@ void ForEachComponent(const LayoutView& view, Use use) {
         if (!inst::mTOVMgr.get(stored)) continue;
         const auto [master, isNew] =
             masters.try_emplace({stored->getLibName(), stored->getCellName(), stored->getViewName()});
-        if (isNew) master->second.view = oaInstExt::GetMasterLayout(stored);
+        if (isNew) master->second = {oaInstExt::GetMasterLayout(stored), oaInstExt::GetMaster(stored) != nullptr};
         use(stored, master->second);
     }
 }
@@ -44,10 +45,9 @@ std::vector<LayoutView*> GetMasters(const LayoutView* view) {
     return masters;
 }
 
-// Whether a master is missing that should be there. A deleted component needs none. A master that is open but has no
-// view isn't missing: the host has refused its cell.
-bool LacksMaster(const oaInst* stored) {
-    return !inst::mTOVIsDeleted.get(stored) && !stored->getCellName().empty() && !oaInstExt::GetMaster(stored);
+// Whether a master is missing that should be there. A deleted component needs none.
+bool LacksMaster(const oaInst* stored, const Master& master) {
+    return !master.isOpen && !inst::mTOVIsDeleted.get(stored) && !stored->getCellName().empty();
 }
 
 AString DescribeMissingMaster(const LayoutView& view, const oaInst* stored) {
@@ -68,7 +68,7 @@ bool LayoutView::BindInstanceMasters() {
         ForEachComponent(*view, [&](const oaInst* stored, Master& master) {
             if (master.view && master.view->mIsBound) {
                 inst::mTOVMgr.get(stored)->SetCellMaster(master.view->GetHostLayout());
-            } else if (!master.isDone && (master.view || LacksMaster(stored))) {
+            } else if (!master.isDone && (master.view || LacksMaster(stored, master))) {
                 master.isDone = true;
                 Warn_F(k_BindInstanceMasters,
                        master.view
