@@ -7,7 +7,7 @@
 namespace geom {
 
 // Arcs moved to one side and joined again, and chains drawn with a width. A positive distance leads to the right of the
-// way. An outline that overlaps itself is left so.
+// way. An outline may overlap itself.
 //
 // A joint closes the gap that two offset arcs leave at a corner: an arc about the corner, a straight cut, the tangents
 // continued to their crossing, or a chamfer between straight arcs. Only miters and chamfers use the limit. A miter is
