@@ -1,7 +1,6 @@
 #include "EKUtil.h"
 
 #include <algorithm>
-#include <array>
 
 #include "Database.h"
 #include "Dravel/Placement.h"

@@ -1,7 +1,6 @@
 #include "math/geometry/ArcOffset.h"
 
 #include <algorithm>
-#include <cmath>
 #include <tuple>
 
 #include "math/geometry/ArcJoin.h"

@@ -1,7 +1,6 @@
 #include "math/geometry/ArcSplit.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "math/geometry/ArcList.h"
 #include "math/geometry/ArcSnap.h"

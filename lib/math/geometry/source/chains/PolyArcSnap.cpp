@@ -1,5 +1,3 @@
-#include <numeric>
-
 #include "math/geometry/Box.h"
 #include "math/geometry/PointSet.h"
 #include "math/geometry/PolyArc.h"

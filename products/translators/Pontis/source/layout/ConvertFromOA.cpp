@@ -1,6 +1,5 @@
 #include "layout/ConvertFromOA.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "Dravel/Placement.h"
