@@ -130,7 +130,9 @@ void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, Intersecti
     EXPECT_EQ(type != k_NoIntersection, isMet);
     // The sides of boxes are exact, so rounding decides whether what lies in a box also touches its border.
     const bool isBox = std::holds_alternative<Box>(a) || std::holds_alternative<Box>(b);
-    if (isMet && !isBox) EXPECT_EQ(type, relation);
+    if (isMet && !isBox) {
+        EXPECT_EQ(type, relation);
+    }
 
     const auto checkPlace = [&](const DistanceSegment& nearest) {
         EXPECT_EQ(nearest.GetLength(), distance);
