@@ -1,5 +1,5 @@
-// Offsets. Every edge moves aside and the corners are bridged, which gives a curve that may cross itself many times;
-// what it runs round counter-clockwise is the result, and the graph finds that.
+// Offsets. Every edge moves aside, and the gaps at the corners are bridged. The curve that this gives may cross itself
+// many times. The result is the region that it runs round counter-clockwise, which the graph finds.
 
 #include <algorithm>
 
@@ -16,8 +16,8 @@ using Result = PolygonWithHolesCollection;
 constexpr AssertSource Assert{"lib/math/geometry/source/Polygon"};
 constexpr AssertSource AssertWithHoles{"lib/math/geometry/source/PolygonWithHoles"};
 
-// Takes vertices of a closed chain that lie within a distance of the one before for that one. However many follow each
-// other, none moves farther.
+// Moves each vertex of a closed chain that lies within the distance of the vertex before onto that one. No vertex moves
+// farther, however many follow each other.
 std::vector<Arc> MergeVertices_F(std::span<const Arc> edges, Unit distance) {
     std::vector<Arc> merged;
     const Point first = edges.front().GetStart();
@@ -42,12 +42,12 @@ public:
 private:
     struct Side {
         const Arc* m_Source = nullptr;
-        Arc m_Arc;               // whose ends the corners may move
-        bool m_IsSpent = false;  // its radius ran out: it leads from start to end over the centre
+        Arc m_Arc;               // the moved edge; its ends may change where it is joined to others
+        bool m_IsSpent = false;  // no radius is left: the side leads from its start to its end over the centre
         // A notch is a blunt corner between straight sides that closes as they move.
         bool m_FollowsNotch = false, m_EndsInNotch = false;
-        Point m_Crossing;      // with the line of the next side, behind the notch where this one ends
-        size_t m_Bridges = 0;  // where the arcs that lead on to the next side end
+        Point m_Crossing;      // where its line crosses that of the next side, if it ends in a notch
+        size_t m_Bridges = 0;  // how many bridges there are up to the next side
 
         bool IsStraight() const { return m_Source->GetHeight() == k_NullUnit; }
         bool IsInner() const { return m_FollowsNotch && m_EndsInNotch; }
@@ -69,8 +69,8 @@ private:
     void AddWayBack(Point from, Point corner, Point to);
     std::vector<Arc> Collect() const;
 
-    // In radians. Two edges that meet in so small an angle may make a tip or a notch: by the first, rounding decides
-    // which; by the second, heights that were rounded to a grid do.
+    // In radians. Where two edges meet at an angle below the first, rounding decides whether they make a tip or a
+    // notch. Below the second, heights that were rounded to a grid may decide it.
     static constexpr double k_FoldAngle = 1e-3, k_CuspAngle = 0.2;
 
     const Unit m_Distance, m_Accuracy;
@@ -90,8 +90,9 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
     const auto isTiny = [tiny](const Arc& edge) { return edge.IsPoint(tiny); };
     std::span<const Arc> edges = polygon.GetEdges();
     std::vector<Arc> merged;
-    // A tiny edge may lead anywhere, and then its side and joints cross all others nearby, for nothing. Only round
-    // joints don't depend on its direction, and only arcs with a long chord stay where they are when it goes.
+    // Rounding may turn a tiny edge any way, and then its side and joints cross all others nearby, for nothing. So tiny
+    // edges go, but only with round joints, which don't depend on their direction, and only when no arc has a short
+    // chord: such an arc would move far with its ends.
     if (m_Joint == k_RoundJoint && std::ranges::any_of(edges, isTiny) &&
         std::ranges::none_of(edges, &Arc::HasShortChord))
         edges = merged = MergeVertices_F(edges, tiny);
@@ -107,15 +108,15 @@ PolyArc Offsetter::GetCurve(const Polygon& polygon) {
         Connect(m_Sides[i], m_Sides[i + 1 < m_Sides.size() ? i + 1 : 0]);
         m_Sides[i].m_Bridges = m_Bridges.size();
     }
-    // Miters run on along their sides.
+    // The edges of a miter continue its sides, so they become one edge.
     if (m_Joint == k_MiterJoint) return PolyArc(k_Closed, MergeArcChain_G(Collect(), k_Closed, m_Accuracy).m_Value);
     return PolyArc(k_Closed, Collect());
 }
 
 void Offsetter::AddSide(const Arc& edge) {
-    // An arc flatter than the accuracy is still moved as an arc: with the ends of a straight edge it would need a joint
-    // on both sides, and the next offset two for each of these. But its radius means little, and where that runs out
-    // the arc moves like a straight edge.
+    // An arc flatter than the accuracy still moves as an arc. If it moved like a straight edge, it would need a joint
+    // at both ends, and the next offset would need two for each of these. But the radius of such an arc means little,
+    // so when no radius is left, the arc does move like a straight edge.
     const bool isFlat = edge.IsSegment(m_Accuracy);
     SuccessValue_T<Arc> moved = edge.GetOffset(m_Distance, isFlat ? k_NullUnit : m_Accuracy);
     if (!moved.m_Success && isFlat) moved = edge.GetOffset(m_Distance, m_Accuracy);
@@ -129,9 +130,10 @@ void Offsetter::AddSide(const Arc& edge) {
     side.m_Arc = Arc(move(edge.GetStart()), move(edge.GetEnd()));
 }
 
-// A straight side is hidden when its moved line passes behind the crossing of its neighbours' lines: whatever lies too
-// near to it lies too near to one of them as well. Without this the sides of a finely divided round end that just
-// vanishes would all cross each other round its centre, in thousands of places within a few accuracies.
+// A straight side is hidden when its moved line passes behind the crossing of its neighbours' moved lines. Whatever
+// lies too near to the side then lies too near to a neighbour as well. If hidden sides stayed, those of a finely
+// divided round end that just vanishes would all cross each other round its centre, in thousands of places within a few
+// accuracies.
 void Offsetter::DropHiddenSides() {
     for (size_t i = 0; i < m_Sides.size(); ++i) {
         Side &side = m_Sides[i], &next = m_Sides[i + 1 < m_Sides.size() ? i + 1 : 0];
@@ -149,7 +151,7 @@ bool Offsetter::DropIfHidden(Side& before, const Side& side, const Side& after) 
     if (!side.IsInner()) return false;
     const Point from = before.m_Crossing, to = side.m_Crossing;
     if (Vector(from, to).GetScalarProductWith(side.GetDirection()) > k_NullArea) return false;
-    // Joints that aren't round depend on what is left of the sides that they connect.
+    // Joints that aren't round depend on what is left of the sides that they connect, so no neighbour may have one.
     if (m_Joint != k_RoundJoint && !(before.IsInner() && after.IsInner())) return false;
     const Vector way = before.GetDirection(), nextWay = after.GetDirection();
     if (way.GetScalarProductWith(nextWay) < k_NullArea) return false;
@@ -159,7 +161,7 @@ bool Offsetter::DropIfHidden(Side& before, const Side& side, const Side& after) 
     return true;
 }
 
-// Whether two sides meet in a notch. Notes then where their lines cross.
+// Whether two sides meet in a notch. If they do, this also stores where their moved lines cross.
 bool Offsetter::FindCrossing(Side& before, const Side& after) const {
     if (!before.IsStraight() || !after.IsStraight()) return false;
     const Point corner = before.m_Source->GetEnd();
@@ -170,8 +172,8 @@ bool Offsetter::FindCrossing(Side& before, const Side& after) const {
     return true;
 }
 
-// Whether points lie between the far ends of two sides, or so near to one of these ends that its joint covers them. The
-// lines of the sides tell nothing about what lies farther out.
+// Whether all points lie between the far ends of two sides, or so near to one of these ends that its joint covers them.
+// Farther out, the lines of the sides don't tell what is covered.
 bool Offsetter::AreBetween(const Side& before, const Side& after, std::initializer_list<Point> points) const {
     const auto isSafe = [&](Point end, Vector inwards, Point p) {
         return Vector(end, p).GetScalarProductWith(inwards) >= k_NullArea ||
@@ -187,8 +189,8 @@ void Offsetter::Connect(Side& before, Side& after) {
     if (CloseGap(before, after)) return;
     const Point corner = before.m_Source->GetEnd(), from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
     const Area turn = (from - corner).GetVectorProductWith(to - corner) * (m_Distance > k_NullUnit ? 1 : -1);
-    // Which way an outline turns where it leads straight back is up to rounding. A joint is right either way, but for
-    // a miter, which would run on from a notch through the polygon.
+    // Where an outline leads straight back, rounding decides which way it turns. A joint is right either way, except
+    // for a miter: at a notch it would run on through the polygon.
     const double cuspAngle = m_Joint == k_MiterJoint ? k_CuspAngle : k_FoldAngle;
     const bool isCusp =
         !(from - corner).IsSameDirectionAs(to - corner) && turn.GetAbs() < m_Distance.GetSquare() * cuspAngle;
@@ -201,14 +203,15 @@ void Offsetter::Connect(Side& before, Side& after) {
     AddWayBack(from, corner, to);
 }
 
-// Whether joints keep the distance from their corner. Miters do unless they are cut off sooner.
+// Whether joints keep the distance from their corner. Miters do unless they are cut off nearer to it.
 bool Offsetter::CoversDisc() const {
     return m_Joint == k_RoundJoint ||
            (m_Joint == k_MiterJoint && (m_Limit < 0 || m_Distance.GetAbs() <= Unit(m_Limit)));
 }
 
-// Whether a corner that closes may be a tip after all, since the outline crosses itself close by. It does so at a cusp,
-// or by a loop round a short edge, and then it turns back by more than a right angle at one of that edge's ends.
+// Whether a corner that closes may be a tip after all, because the outline crosses itself close by. That happens at a
+// cusp, and where the outline makes a small loop with a short edge. In such a loop it turns back by more than a right
+// angle at one end of the short edge.
 bool Offsetter::MayBeTip(const Side& before, const Side& after) const {
     const Point corner = before.m_Source->GetEnd();
     const Vector halfway = (before.m_Arc.GetEnd() - corner) + (after.m_Arc.GetStart() - corner);  // null at a cusp
@@ -216,11 +219,12 @@ bool Offsetter::MayBeTip(const Side& before, const Side& after) const {
         return edge.GetStart().GetDistanceSquareTo(edge.GetEnd()) + edge.GetHeight().GetSquare();
     };
     const bool isShort = std::min(getSquare(*before.m_Source), getSquare(*after.m_Source)) < m_Distance.GetSquare();
-    constexpr double k_RightAngle = 1.99;  // not quite 2, so that outlines made of steps get no disc at each
+    constexpr double k_RightAngle = 1.99;  // not quite 2, so that outlines made of steps get no disc at each corner
     return halfway.GetLengthSquare() < m_Distance.GetSquare() * (isShort ? k_RightAngle : k_CuspAngle * k_CuspAngle);
 }
 
-// Whether two edges that meet in a cusp move towards each other, by where they lie when they have parted.
+// Whether two edges that meet in a cusp move towards each other. The cusp itself doesn't tell, so this looks where they
+// have parted.
 bool Offsetter::IsNotch(const Arc& before, const Arc& after) const {
     const Unit length = std::min(before.GetLength(), after.GetLength()) * 0.25;
     const Vector back = before.GetPointAtRelativeAngle(1 - length / before.GetLength()) - before.GetEnd();
@@ -229,12 +233,13 @@ bool Offsetter::IsNotch(const Arc& before, const Arc& after) const {
     return back.GetVectorProductWith(on) * (m_Distance > k_NullUnit ? 1 : -1) > length * apart;
 }
 
-// Where the outline runs on smoothly the ends differ by rounding at most.
+// Makes two sides meet whose ends differ by no more than rounding, as they do where the outline runs on smoothly. False
+// when they don't meet.
 bool Offsetter::CloseGap(Side& before, Side& after) const {
     const Point from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
     if (from == to) return true;
     if (from.GetDistanceSquareTo(to) > m_Accuracy.GetSquare()) return false;
-    // Large arcs swing about when an end moves.
+    // When an arc is higher than its chord is long, its middle moves farther than the end that moves it.
     const auto isSteady = [](const Arc& arc) {
         return arc.GetHeight().GetAbs() <= arc.GetStart().GetDistance(arc.GetEnd());
     };
@@ -254,8 +259,8 @@ void Offsetter::AddJoint(Side& before, Side& after) {
     }
     if (m_Joint == k_ChamferJoint && !(before.IsStraight() && after.IsStraight()))
         return m_Bridges.push_back({from, to});
-    // The others ask only for directions. Those of a curved side are its source's: what is left of an arc whose radius
-    // nearly ran out may have turned with its ends.
+    // The other joints need only the directions of the sides. A curved side takes them from its source: when hardly any
+    // radius is left, rounding of the ends may have turned the moved arc.
     const Arc first = before.IsStraight() ? before.m_Arc : Arc(from - before.m_Source->GetEndTangent(), from);
     const Arc second = after.IsStraight() ? after.m_Arc : Arc(to, to + after.m_Source->GetStartTangent());
     std::vector<Arc> joint = BuildOffsetJoint_G(first, second, m_Joint, m_Distance, m_Limit, m_Accuracy);
@@ -271,8 +276,8 @@ void Offsetter::AddJoint(Side& before, Side& after) {
 }
 
 // Cuts two sides at a notch where they cross, which spares the graph a loop for each corner of a finely divided curve.
-// With round joints that may go on until nothing is left of a side. Other joints depend on the sides that they connect,
-// so there it takes at most half of each.
+// With round joints nothing need be left of a side. Other joints depend on the sides that they connect, so with them at
+// most half of each side is cut off.
 bool Offsetter::Trim(Side& before, Side& after) const {
     if (!before.m_EndsInNotch) return false;
     const Point crossing = before.m_Crossing;
@@ -291,10 +296,10 @@ bool Offsetter::Trim(Side& before, Side& after) const {
     return true;
 }
 
-// Across a corner that closes. By way of the corner itself the curve runs exactly round the polygon and what each side
-// and joint sweeps. The straight way crosses far less, and leaves out a triangle that round joints cover anyway; only
-// when all corners of a loop did so, a point in all triangles would be lost. Across a gap of a few accuracies both ways
-// by the corner would run along each other and might leave a hairline.
+// Bridges a corner that closes. The way over the corner itself is always right. With round joints only the first bridge
+// takes it, and the others go straight, which crosses far less. A straight bridge leaves out a triangle, but something
+// else covers that unless all bridges of a loop are straight. Even the first bridge goes straight across a narrow gap:
+// the ways to the corner and back would run so close to each other that they might leave a hairline.
 void Offsetter::AddWayBack(Point from, Point corner, Point to) {
     constexpr double k_Gap = 64;  // accuracies
     if (m_Joint == k_RoundJoint && (from.IsEqualTo(to, m_Accuracy * k_Gap) || std::exchange(m_HasWayOverCorner, true)))
@@ -320,15 +325,16 @@ std::vector<Arc> Offsetter::Collect() const {
     return curve;
 }
 
-// An offset moves edges by many times their length, which multiplies the rounding of their ends. Below a thousand
-// epsilons that may leave a speck where the sides of an earlier offset meet, and the next one would blow it up. At most
-// half the distance: where two corners touch, the sides that move apart there would count as one point.
+// An offset may move an edge by many times its length, which multiplies the rounding of its ends. With an accuracy
+// below a thousand epsilons that may leave a speck where the sides of an earlier offset meet, and the next offset would
+// blow the speck up. The accuracy is at most half the distance, though. Otherwise, where two corners touch, the sides
+// that move apart there would still count as one point.
 Unit GetWorkingAccuracy_F(const Box& box, Unit by, Unit accuracy) {
     const Unit epsilon = box.GetExpanded(by.GetAbs()).GetEpsilon();
     return std::max(std::min(std::max(accuracy, epsilon * 1000), by.GetAbs() * 0.5), epsilon);
 }
 
-// Whether a distance is lost in the rounding of the coordinates, and the shape stays as it is.
+// Whether a distance is lost in the rounding of the coordinates, so that the shape stays as it is.
 bool IsLost_F(const Box& box, Unit by) { return by.GetAbs() <= 4 * box.GetEpsilon(); }
 
 // Whether no disc of that radius fits into a polygon, by its box.
@@ -353,7 +359,7 @@ Result GetOffset_F(const PolygonWithHoles& polygon, Unit distance, Unit accuracy
 
 // Polygons
 
-// What a closed chain runs round counter-clockwise.
+// The region that a closed chain runs round counter-clockwise.
 static Result GetCovered_F(PolyArcIntersectionGraph2& graph, Unit accuracy, bool largestOnly, bool withoutHoles) {
     Result result;
     graph.GetResult(result);

@@ -296,7 +296,7 @@ TEST(PolygonOffset, RemovesSelfIntersections) {
     const Polygon square(Box(0, 0, 1, 1), 0);
     const Polygon touching = Through({{0, 0}, {1, 0}, {1, 1}, {2, 1}, {2, 2}, {1, 2}, {1, 1}, {0, 1}});
     const Polygon lobes = Through({{0, 0}, {2, 2}, {4, 2}, {8, -2}, {8, 4}, {4, 0}, {2, 0}, {0, 2}}).GetMoved({1, 1});
-    // Round a square, the other way round a smaller one, and round one in that, by a way there and back.
+    // Runs round a square, then clockwise round a smaller one in it, then counter-clockwise round a third one in that.
     const Polygon island = Through({{0, 0},
                                     {6, 0},
                                     {6, 6},
