@@ -43,6 +43,7 @@ private:
     struct Side {
         const Arc* m_Source = nullptr;
         Arc m_Arc;               // the moved edge; its ends may change where it is joined to others
+        Point m_Corner;          // where it meets the next side before both move
         bool m_IsSpent = false;  // no radius is left: the side leads from its start to its end over the centre
         // A notch is a blunt corner between straight sides that closes as they move.
         bool m_FollowsNotch = false, m_EndsInNotch = false;
@@ -56,7 +57,7 @@ private:
 
     void AddSide(const Arc& edge);
     void DropHiddenSides();
-    bool DropIfHidden(Side& before, const Side& side, const Side& after) const;
+    bool DropIfHidden(Side& before, const Side& side, Side& after) const;
     bool FindCrossing(Side& before, const Side& after) const;
     bool AreBetween(const Side& before, const Side& after, std::initializer_list<Point> points) const;
     void Connect(Side& before, Side& after);
@@ -123,6 +124,7 @@ void Offsetter::AddSide(const Arc& edge) {
     Side& side = m_Sides.emplace_back();
     side.m_Source = &edge;
     side.m_Arc = moved.m_Value;
+    side.m_Corner = edge.GetEnd();
     if (moved.m_Success) return;
     side.m_IsSpent = true;
     const auto [center, radius] = edge.GetCircumference();
@@ -147,7 +149,7 @@ void Offsetter::DropHiddenSides() {
     m_Sides.resize(last + 1);
 }
 
-bool Offsetter::DropIfHidden(Side& before, const Side& side, const Side& after) const {
+bool Offsetter::DropIfHidden(Side& before, const Side& side, Side& after) const {
     if (!side.IsInner()) return false;
     const Point from = before.m_Crossing, to = side.m_Crossing;
     if (Vector(from, to).GetScalarProductWith(side.GetDirection()) > k_NullArea) return false;
@@ -156,15 +158,23 @@ bool Offsetter::DropIfHidden(Side& before, const Side& side, const Side& after) 
     const Vector way = before.GetDirection(), nextWay = after.GetDirection();
     if (way.GetScalarProductWith(nextWay) < k_NullArea) return false;
     if (!AreBetween(before, after, {side.m_Arc.GetStart(), side.m_Arc.GetEnd(), from, to})) return false;
-    const double share = Vector(from, to).GetVectorProductWith(nextWay) / way.GetVectorProductWith(nextWay);
-    before.m_Crossing = from + way * share;
+    const auto cross = [&](Point p, Point q) {
+        return p + way * (Vector(p, q).GetVectorProductWith(nextWay) / way.GetVectorProductWith(nextWay));
+    };
+    // The neighbours run on until they meet, as if the side had never been there. If they kept their ends, the way
+    // between these might leave specks where the side was.
+    const Point corner = cross(before.m_Corner, side.m_Corner);
+    before.m_Arc = Arc(before.m_Arc.GetStart(), before.m_Arc.GetEnd() + (corner - before.m_Corner));
+    after.m_Arc = Arc(after.m_Arc.GetStart() + (corner - side.m_Corner), after.m_Arc.GetEnd());
+    before.m_Corner = corner;
+    before.m_Crossing = cross(from, to);
     return true;
 }
 
 // Whether two sides meet in a notch. If they do, this also stores where their moved lines cross.
 bool Offsetter::FindCrossing(Side& before, const Side& after) const {
     if (!before.IsStraight() || !after.IsStraight()) return false;
-    const Point corner = before.m_Source->GetEnd();
+    const Point corner = before.m_Corner;
     const Vector u = before.m_Arc.GetEnd() - corner, v = after.m_Arc.GetStart() - corner;
     const double cosine = u.GetScalarProductWith(v) / m_Distance.GetSquare();
     if (cosine < 0 || u.GetVectorProductWith(v) * (m_Distance > k_NullUnit ? 1 : -1) >= k_NullArea) return false;
@@ -187,7 +197,7 @@ bool Offsetter::AreBetween(const Side& before, const Side& after, std::initializ
 
 void Offsetter::Connect(Side& before, Side& after) {
     if (CloseGap(before, after)) return;
-    const Point corner = before.m_Source->GetEnd(), from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
+    const Point corner = before.m_Corner, from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
     const Area turn = (from - corner).GetVectorProductWith(to - corner) * (m_Distance > k_NullUnit ? 1 : -1);
     // Where an outline leads straight back, rounding decides which way it turns. A joint is right either way, except
     // for a miter: at a notch it would run on through the polygon.
@@ -213,7 +223,7 @@ bool Offsetter::CoversDisc() const {
 // cusp, and where the outline makes a small loop with a short edge. In such a loop it turns back by more than a right
 // angle at one end of the short edge.
 bool Offsetter::MayBeTip(const Side& before, const Side& after) const {
-    const Point corner = before.m_Source->GetEnd();
+    const Point corner = before.m_Corner;
     const Vector halfway = (before.m_Arc.GetEnd() - corner) + (after.m_Arc.GetStart() - corner);  // null at a cusp
     const auto getSquare = [](const Arc& edge) {
         return edge.GetStart().GetDistanceSquareTo(edge.GetEnd()) + edge.GetHeight().GetSquare();
@@ -251,7 +261,7 @@ bool Offsetter::CloseGap(Side& before, Side& after) const {
 }
 
 void Offsetter::AddJoint(Side& before, Side& after) {
-    const Point corner = before.m_Source->GetEnd(), from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
+    const Point corner = before.m_Corner, from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
     if (m_Joint == k_RoundJoint) {
         const CwCcw direction = m_Distance > k_NullUnit ? k_CCW : k_CW;
         m_Bridges.emplace_back(from, to, GetPieceHeight_G(from, to, direction, corner, m_Distance.GetAbs()));
