@@ -83,8 +83,8 @@ private:
 };
 
 // Walks in order over the items of an owner, which is a chain or a collection. An iterator is a plain value of owner,
-// position and filter. It is valid as long as the owner isn't moved or changed. The owner's `GetStore` returns its
-// items, or null when it has none.
+// position and filter. It is valid until the owner is moved, or gains or loses items. The owner's `GetStore` returns
+// its items, or null when it has none.
 template <class Owner>
 class StoreIterator {
 public:
