@@ -445,6 +445,12 @@ Unit GetTouch_F(const Reader& a, const Reader& b) {
     return std::max(getTouch(a), getTouch(b));
 }
 
+// The accuracy with which two shapes are asked whether they meet.
+Unit RaiseToTouch_F(const Reader& a, const Reader& b, Unit accuracy) {
+    constexpr Unit k_Enough = 1e-9;  // above the rounding of any board, which then needn't be computed
+    return accuracy >= k_Enough ? accuracy : std::max(accuracy, GetTouch_F(a, b));
+}
+
 bool AreTouching_F(const Reader& a, const Reader& b, const Approach& best) {
     return best.IsFound() && best.GetLength() <= GetTouch_F(a, b);
 }
@@ -479,7 +485,7 @@ bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
         constexpr Unit k_Touch = 1e-14;
         return polygon->GetPolyArc().Encloses(*Reader(b).GetPoint(), std::max(accuracy, k_Touch));
     }
-    accuracy = std::max(accuracy, GetTouch_F(a, b));
+    accuracy = RaiseToTouch_F(a, b, accuracy);
     Approach found(accuracy, accuracy);
     Compare_F(a, b, found);
     return found.IsFound();
@@ -487,7 +493,7 @@ bool IntersectsWith_G(Shape a, Shape b, Unit accuracy) {
 
 IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy) {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
-    return Relate_F(a, b, std::max(accuracy, GetTouch_F(a, b)));
+    return Relate_F(a, b, RaiseToTouch_F(a, b, accuracy));
 }
 
 }  // namespace geom
