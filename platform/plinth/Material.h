@@ -24,7 +24,7 @@ struct CMatProperty {
 
 // Measured data over the frequency. The lists have the same length; each frequency has a value in both of the others.
 struct CMatFreqDependentData {
-    static constexpr int kId = 2;  // under which a material keeps this in m_AttachedData
+    static constexpr int kId = 2;  // the key of this data in CMaterial::m_AttachedData
 
     std::vector<double> frequencies, permittivities, lossTangents;
     Value first, second;  // permittivity and loss tangent as expressions, fitted to the data

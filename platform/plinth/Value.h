@@ -148,7 +148,7 @@ private:
     bool Raise(int level, std::vector<std::pair<Variable*, int>>& raised);
 
     AString m_Name;
-    std::shared_ptr<Users> m_Users;  // outlives the variable while its users are told
+    std::shared_ptr<Users> m_Users;  // shared, since a user may delete the variable while all are told
     int m_Level = 0;                 // higher than the levels of all variables on which this one depends
     Units::UnitType m_Type = Units::kNoType;
     mutable bool m_IsEvaluated = false;
@@ -163,7 +163,8 @@ public:
     bool Set(const AString& name, const Value& value);          // makes or changes it; false as in Variable::SetValue
 
     // Each named value of the block is a variable. They may depend on each other in any order. A variable that would
-    // depend on itself keeps its earlier value; a new one becomes a text without meaning.
+    // depend on itself keeps its earlier value. If it is new, the name that leads back to it stands for a variable
+    // outside this table. If there is none, the new variable counts as 0.
     void Read(const io::CBlock& block);
     void Write(io::CBlock& block) const;
 
@@ -181,7 +182,7 @@ public:
     VariableNameSpace& operator=(const VariableNameSpace&) = delete;
 
     void Add(const VariableTable& table);         // the table must outlive this; it is asked before those added earlier
-    bool WasAsked() const { return m_WasAsked; }  // if so, what was read meanwhile may depend on variables
+    bool WasAsked() const { return m_WasAsked; }  // whether an expression has looked for a name in here
     static std::shared_ptr<Variable> Find(const AString& name);  // asks the newest name space first; may be null
 
 private:

@@ -61,8 +61,8 @@ private:
         return Take(L']');
     }
 
-    // Reads the index of a list, from behind the opening bracket. The only step so far is that of the list's name. The
-    // steps of the index replace it.
+    // Reads the index in "list[index]", after the opening bracket. So far the expression may have only one step, the
+    // name of the list. It is dropped, and the steps of the index take its place.
     bool ReadIndex() {
         if (m_Result.m_Steps.size() != 1 || m_Result.m_Names.size() != 1) return false;
         m_Result.m_Steps.clear();
@@ -219,13 +219,14 @@ private:
     // Whether amounts in `unit` can be converted into the present unit. If not, their SI amount counts.
     bool IsConverted(const Unit& unit) const { return unit.type == Units::kNoType || unit.type == m_Unit->type; }
 
-    // Called where the result depends on the unit of the whole value. Inside "(...)mm" it doesn't.
+    // Notes that the result depends on the unit of the whole value. Inside "(...)mm" it doesn't, because there the
+    // parenthesis gives the unit.
     void NeedsUnit() {
         if (m_Overrides == 0) m_Result.m_IsFreeOfUnit = false;
     }
 
     static bool IsLetter(wchar_t c) {
-        constexpr wchar_t k_MicroSign = 0xB5;  // the key on European keyboards; the Greek letter lies beyond 0xC0
+        constexpr wchar_t k_MicroSign = 0xB5;  // what European keyboards type; the Greek letter mu is above 0xC0
         return (c >= L'a' && c <= L'z') || (c >= L'A' && c <= L'Z') || c == L'_' || c == L'$' || c == k_MicroSign ||
                unsigned(c) >= 0xC0;
     }
@@ -233,7 +234,7 @@ private:
     Expression& m_Result;
     const std::wstring_view m_Text;
     const Resolver& m_Resolve;
-    const Unit* m_Unit;  // of numbers without a unit at this place
+    const Unit* m_Unit;  // the one that a number gets here if it has none
     size_t m_At = 0;
     int m_Nesting = 0, m_Overrides = 0, m_Stack = 0;
 };

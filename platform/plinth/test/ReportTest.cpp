@@ -34,7 +34,7 @@ TEST(Report, AssertionsObeySiteAndSwitches) {
             for (bool log : {false, true}) {
                 g_Ignore = ignoreSite;
                 IgnoreAllAsserts_G = false;
-                ++line;  // a site of its own
+                ++line;  // each line is a new site, which nobody has chosen to ignore
                 EXPECT_FALSE(Assert(false, "x", line));
                 IgnoreAllAsserts_G = ignoreAll;
                 LogFailedAsserts_G = log;
@@ -47,7 +47,7 @@ TEST(Report, AssertionsObeySiteAndSwitches) {
             }
         }
     }
-    AssertHandler_G = nullptr;  // then each site prints one line
+    AssertHandler_G = nullptr;  // without a handler, each site prints one line
     IgnoreAllAsserts_G = LogFailedAsserts_G = false;
     g_Logged = 0;
     for (int i = 0; i < 3; ++i) Assert(false, "y");
