@@ -309,7 +309,8 @@ struct MasterName {
     friend auto operator<=>(const MasterName&, const MasterName&) = default;
 };
 
-// A placed cell view. Master names are stored names, without the opened name's prefix; the master need not exist.
+// An instance of a cell view, which is its master and need not exist. The name of the master's library is the stored
+// one, such as "footprint1", and not the one under which it is open, such as "0_footprint1".
 struct oaInst : oaObject {
     static constexpr oaKind kKind = oaKind::inst;
 

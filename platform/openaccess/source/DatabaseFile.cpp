@@ -617,7 +617,7 @@ private:
 
     template <class T>
     void PutColumn(const Column<T>& column, oaKind kind) {
-        if constexpr (!std::same_as<T, void*>) {  // these are never stored
+        if constexpr (!std::same_as<T, void*>) {  // pointers are never stored
             Put(column.fallback);
             if (m_Stored.indices[std::size_t(kind)].empty()) return PutBlocks(column);
             Column<T> moved;

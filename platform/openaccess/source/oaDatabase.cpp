@@ -62,7 +62,8 @@ Names ReadNames(const files::Path& directory) {
     return names;
 }
 
-// Whether `names` has the name already, or can take it on every system.
+// Whether a directory that holds `names` has this name, too, or could get it on every system. It couldn't if one of
+// them differed only in case.
 bool Fits(const oaScalarName& name, const Names& names) {
     const AString text = Decode(name);
     const auto found = names.find(text);

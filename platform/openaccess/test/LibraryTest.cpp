@@ -83,7 +83,8 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     EXPECT_EQ(GetError([&] { oaLib::open("0_lib", path); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([&] { oaLib::create("1_lib", path); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([&] { oaTech::open(lib, 'r'); }), IdOf(oaError::notFound));
-    for (const char* name : {"NUL", "con", "conin$", "aux.x", "com1 .a", "b ", "b.", "B"})  // not on every system
+    // Windows has no such names, and can't have "B" beside "b".
+    for (const char* name : {"NUL", "con", "conin$", "aux.x", "com1 .a", "b ", "b.", "B"})
         EXPECT_EQ(GetError([&] { oaDesign::create("0_lib", name, "layout"); }), IdOf(oaError::badArgument)) << name;
     EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "b", "Layout"); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "b\xC3\x89", "layout"); }), IdOf(oaError::badArgument));
@@ -114,7 +115,7 @@ TEST_F(OpenAccessTest, AutoSaveCopiesAreRecovered) {
     design->save(oaSaveRecoverType::autoSave);
     lib->close();
 
-    // The copy becomes the stored database only when it is saved, and stays until it is deleted.
+    // An auto-save copy becomes the stored database only when it is recovered and saved. The copy itself stays.
     lib = oaLib::open("0_lib", m_Directory + "/lib");
     EXPECT_EQ(oaDesign::open("0_lib", "a", "v", 'r')->getGroups().getCount(), 0u);
     oaDesign::find("0_lib", "a", "v")->close();
