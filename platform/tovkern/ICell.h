@@ -34,9 +34,9 @@ struct IPadstack {  // a cell's via definition
 //
 // `mAntiPad` and `mThermalPad` are placed in the same way, and cut out of filled shapes; all shapes but paths are
 // filled. `mAntiPad` keeps other nets away. `mThermalPad` is for shapes of the same net: its polygons are the gaps
-// between the spokes. If it has no shape, the pad is joined to the filled shape all round. `LayerHasHole` tells for the
-// `mId` of a layer whether the hole, `GetHoleGeom`, goes through it. A back-drill widens the hole. The translator does
-// none of this.
+// between the spokes. If it has no shape, the pad is joined to the filled shape all round. The hole is
+// `padstack.GetHoleGeom()`, and `padstack.LayerHasHole(each.mId)` tells whether it goes through a layer. A back-drill
+// widens the hole. The translator does none of this.
 //
 // A component also shows the pins of its master. Each of these is on the net of the component's IPortInstance that has
 // the name of the pin.
@@ -45,8 +45,9 @@ struct CustomViaDef {
     int layer1, layer2;        // the first and last layer of the cell that it reaches
     bool flipped;
     int solderBallLayer;
-    // How far it is drilled from either side, and how wide. The layers are names, for `Value::GetStringValue`; with
-    // an empty name it isn't drilled from there. Whether the named layer itself is drilled is the host's convention.
+    // Back-drills from the top and from the bottom: the layer to which each one reaches, and its diameter.
+    // `Value::GetStringValue` gives the name of the layer. If the name is empty, there is no back-drill from that side.
+    // Whether the named layer itself is drilled is the host's convention.
     const Value &backDrillLayerTop, &backDrillDiameterTop, &backDrillLayerBottom, &backDrillDiameterBottom;
     // From the layer ids of the padstack to those of the cell. A layer that is not mapped keeps its id; often no layer
     // is mapped.

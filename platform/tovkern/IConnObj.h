@@ -22,9 +22,9 @@ struct IConnObj : IProdPropHolder {
     virtual bool Rename(const AString& name, int extra = 0) = 0;
     virtual ILayout& GetLayout() const = 0;
     virtual INet* GetNet() const = 0;
-    virtual bool IsDeleted() const = 0;  // the flag
+    virtual bool IsDeleted() const = 0;  // a flag; the object is still there
     virtual void SetIsDeleted(bool on, int extra = 0) = 0;
-    virtual void Delete() = 0;                                       // for good
+    virtual void Delete() = 0;                                       // removes the object
     virtual void SetOAProps(const std::map<AString, AString>&) = 0;  // by name: what other programs attached to it
     virtual IObjExtension* GetExtension() const { return nullptr; }
     // A host need not override these.
@@ -35,7 +35,8 @@ struct IConnObj : IProdPropHolder {
 };
 
 // A via, or a pin of a cell. It has two names: the one that it is created with, and the one that `Rename` sets. The
-// second is shown, or while it is empty the first. Each via is renamed right after its creation, mostly to "".
+// second name is shown. While it is empty, the first one is shown instead. Each via is renamed right after its
+// creation, mostly to "".
 struct IPadstackInstance : IConnObj {
     virtual IPadstack* GetDefinition() const = 0;  // null: none, and no pads
     virtual LayerRange GetLayerRange() const = 0;
@@ -49,7 +50,7 @@ struct IPadstackInstance : IConnObj {
     virtual int Op47() const { return 0; }
 };
 
-// Connects a component with a net. It has the name of the pin or terminal in the master that it stands for.
+// Connects a component with a net. It stands for a pin or terminal of the component's master, and has the same name.
 struct IPortInstance : IConnObj {};
 
 struct IPinGroup : IConnObj {
@@ -97,7 +98,7 @@ struct IPlacedObject : IConnObj {              // what components and groups sha
 // `SetLayerMapping` gives.
 struct IComponent : IPlacedObject {
     virtual bool MustSolveIndependent() const = 0;  // apart from the rest of the design
-    virtual void SetCellMaster(ILayout*) = 0;       // null at first, and for good when the master is missing
+    virtual void SetCellMaster(ILayout*) = 0;       // gets null first, and later the master unless it is missing
     // From the layer ids of the master to those of this cell. A layer that is not mapped keeps its id.
     virtual void SetLayerMapping(const base::TwoWayIndexMap&) = 0;
     virtual void SetParameters(const io::CBlock& propList) = 0;

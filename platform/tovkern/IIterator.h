@@ -18,6 +18,6 @@ class IIterator : public tov::RefCount {
 public:
     virtual T* Next() = 0;                    // null at the end
     virtual T* Current() { return nullptr; }  // without moving
-    virtual IIterator* Clone() const = 0;     // a new one at the same position, the caller's
+    virtual IIterator* Clone() const = 0;     // a new one at the same position; the caller owns it
 };
 }  // namespace tovkern

@@ -6,7 +6,7 @@
 
 namespace tovkern {
 
-struct IObjExtension {  // of a terminal: its ILayoutPort
+struct IObjExtension {  // from IConnObj::GetExtension; that of a terminal may be its ILayoutPort
     virtual ~IObjExtension() = default;
 };
 struct ILayoutPort {
