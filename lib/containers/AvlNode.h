@@ -30,8 +30,8 @@ public:
     AvlNode* GetFirstInSubtree() { return GetOutermost(k_Left); }
     AvlNode* GetLastInSubtree() { return GetOutermost(k_Right); }
 
-    // GetNeighbor returns the next node in the sequence on that side. GetAncestor returns the next one there that isn't
-    // in this node's subtree. Both return null past the ends.
+    // GetNeighbor returns the next node of the sequence on the given side. GetAncestor does the same, but skips the
+    // subtree of this node. Both return null past the ends.
     AvlNode* GetNeighbor(Side side) const;
     AvlNode* GetNext() const { return GetNeighbor(k_Right); }
     AvlNode* GetPrevious() const { return GetNeighbor(k_Left); }

@@ -13,12 +13,13 @@ struct RangeItem_T {
     bool operator==(const RangeItem_T& other) const { return m_Value == other.m_Value; }
 };
 
-// A sequence that can be searched by boxes while it changes. Each value tells its box with `GetBBox`. `Filter` is a
-// record of `filter_mode` and `box`, whose Test(box) tells whether values within that box may matter.
+// A sequence that can be searched by boxes while it changes. Each value tells its box with `GetBBox`. `Filter` has
+// the members `filter_mode` and `box`, and a function Test(bounds), which tells whether values within `bounds` may
+// pass.
 //
-// Walks skip whole subtrees, so they are short when neighbours in the sequence are also neighbours in space;
-// `InsertNear` puts a value where that is so. A walk may still visit values that the filter would skip. If that
-// matters, test the value itself.
+// Walks skip whole subtrees, so they are short when neighbours in the sequence are also neighbours in space.
+// `InsertNear` keeps the sequence like that. A walk may still visit values that the filter would skip. If that matters,
+// test the value itself.
 template <class T, class Filter>
 class RangeAvlTree : public AvlTree<RangeItem_T<T, decltype(Filter::box)>> {
 public:
@@ -141,8 +142,8 @@ void RangeAvlTree<T, Filter>::UpdateBox(Item& item, const Item* left, const Item
     if (right) item.m_Box = item.m_Box | right->m_Box;
 }
 
-// Whether a box belongs rather to the right one of two groups. It belongs where the boxes of both groups stay smaller
-// and don't overlap.
+// Whether a box should join the right one of two groups and not the left one. It should join the group with which the
+// boxes of both groups stay smaller and don't overlap.
 template <class T, class Filter>
 bool RangeAvlTree<T, Filter>::PrefersRight(const Box& box, const Box& left, const Box& right) {
     const auto getCost = [&box](const Box& joined, const Box& other) {

@@ -33,7 +33,7 @@ TEST(ScratchTable, IsCopiedAndMovedBetweenOwnRoomAndHeap) {
             copy = source;
             moved = std::move(source);
             EXPECT_TRUE(source.empty());
-            source.assign(4, 4);  // shares nothing with them
+            source.assign(4, 4);  // changes neither `copy` nor `moved`
             EXPECT_EQ(GetItems(copy), std::vector(from, 1));
             EXPECT_EQ(GetItems(moved), std::vector(from, 1));
         }
