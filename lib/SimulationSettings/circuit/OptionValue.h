@@ -41,8 +41,8 @@ public:
     // since it knows the catalogue.
     io::ReadError DoDataExchange(io::CBlock&, bool) override { return m_ReadError; }
 
-    // This class has no value. So here these four return null, return the name alone, leave `text` unchanged, and
-    // return an empty text.
+    // This class has no value. So here Clone returns null, GetXMLString returns only the name, GetKeywordValueString
+    // leaves `text` unchanged, and GetValueString returns an empty text.
     virtual std::unique_ptr<OptionValue> Clone() const { return nullptr; }
     virtual AString GetXMLString() const;
     virtual void GetKeywordValueString(AString& /*text*/) const {}  // "keyword=value"
