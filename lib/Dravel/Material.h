@@ -30,9 +30,9 @@ public:
     // For dielectric models: sets a simple property, also one that only the model may set.
     void SetModelProperty(int id, const Value& value);
 
-    // An anisotropic property has a thermal modifier for each component; use the functions with `component` for it. Any
-    // other property has a single one; use those without. The wrong functions return null or false, as all do for a
-    // missing property.
+    // The functions with `component` are for anisotropic properties, which have a thermal modifier for each component.
+    // The functions without it are for all other properties, which have a single modifier. They return null or false
+    // when the property is missing or of the other sort.
     const CMatPropThermalModifier* GetThermalModifier(int id) const;
     const CMatPropThermalModifier* GetThermalModifier(int id, int component) const;
     bool SetThermalModifier(int id, const CMatPropThermalModifier& modifier);

@@ -198,7 +198,7 @@ std::vector<LCLayer*> DielectricMerger::MergeRanges(const NamePairs& ranges) {
                                           [&](const AString& name) { return FindMaterial(name); });
         if (MergeRange()) names.push_back(m_MergedLayerName);
     }
-    return FindLayers(names);  // a later range may have merged an earlier result
+    return FindLayers(names);  // without those that a later range has merged again
 }
 
 std::vector<LCLayer*> DielectricMerger::FindLayers(const std::vector<AString>& names) const {

@@ -56,7 +56,8 @@ Box PSGeom::GetPlacedBox() const {
 
 Box PSGeom::GetBBox() const {
     Box box = GetPlacedBox();
-    // This square stands on a corner, so its gaps may reach beyond the box of its sizes.
+    // This thermal relief is a square that stands on a corner, so its gaps may reach beyond the box made from its
+    // sizes.
     if (mShape == k_PSSquare90GeomShape) {
         std::vector<CFastPolygon> gaps;
         GetFastPolygons({}, gaps);
