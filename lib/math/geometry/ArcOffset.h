@@ -10,13 +10,15 @@ namespace geom {
 // way. An outline may overlap itself.
 //
 // A joint closes the gap that two offset arcs leave at a corner: an arc about the corner, a straight cut, the tangents
-// continued to their crossing, or a chamfer between straight arcs. Only miters and chamfers use the limit. A miter is
-// cut off at this distance from the corner; 0 gives a straight cut, and below 0 there is no limit. A chamfer cuts off
-// the miter's tip, and the limit tells how deep: 0.25 cuts half the way from the tip to the corner, and 0.5 the whole
-// way, so that a grown square keeps no clearance at its corners. A round joint is an arc about the corner. Where it
-// would be higher than the whole circle, it becomes a straight cut.
+// continued to their crossing, or a chamfer between straight arcs. Only miters and chamfers use the limit. For a
+// miter it is the distance from the corner at which the miter is cut off; 0 gives a straight cut, and below 0 there is
+// no limit. A chamfer cuts off the miter's tip, and the limit tells how deep: 0.25 cuts half the way from the tip to
+// the corner, and 0.5 the whole way, so that a grown square keeps no clearance at its corners. Two arcs share no corner
+// when an arc between them was too small to be moved. A round joint could then be huge, so if it is higher than twice
+// the distance, it becomes a straight cut.
 
-// The arcs from the end of an offset arc to the start of the next. For a chamfer they begin and end on these arcs.
+// The arcs from the end of `before` to the start of `after`, which are offset arcs. A chamfer starts and ends at the
+// points of GetChamferJointPoints_G instead, and the caller has to shorten or lengthen both arcs to these points.
 std::vector<Arc> BuildOffsetJoint_G(const Arc& before, const Arc& after, JointType joint, Unit distance, double limit,
                                     Unit accuracy);
 // One function for each style.
@@ -42,13 +44,14 @@ struct TrimmedArcPair {
 };
 TrimmedArcPair TrimOffsetArcPair_G(const Arc& before, const Arc& after, Unit distance, Unit accuracy, bool& opened);
 // A connector may cross the arc two places before it or behind it. These two and the arc between them then make a small
-// loop. The three arcs are replaced by a point, a straight arc past the loop, and another point. Only a long bent arc
-// keeps its part outside the loop. Always returns true.
+// loop. If the crossed arc is bent and longer than the connector, both are cut off where they cross, and the arc
+// between them becomes a point. Otherwise the three arcs become a point, a straight arc past the loop, and another
+// point. Always returns true.
 bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy, OpenClosed openClosed,
                             std::vector<Arc>& arcs);
 
 // Connects arcs that were each moved by the same distance: trims them where they cross and joins them where they part.
-// The result is a sequence; false only when there are no arcs.
+// In the result each arc starts where the one before it ends. Returns false only when there are no arcs.
 bool JoinOffsetArcs_G(const std::vector<Arc>& offsets, Unit distance, Unit accuracy, OpenClosed openClosed,
                       JointType joint, double limit, std::vector<Arc>& joined);
 // The edges of a closed chain moved and joined. False when none is left, and for a distance of 0.

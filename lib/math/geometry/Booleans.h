@@ -33,7 +33,7 @@ namespace geom {
 // square of the accuracy are gone. Some results need no computation: when an operand is empty, when the boxes of both
 // miss each other, and when a `Box` to intersect with holds the whole region. Then members are handed on as they are,
 // even if they overlap or run clockwise; only a `PolygonCollection` is united first.
-// `PolygonWithHolesCollection::UniteMembers` always gives just what a region covers.
+// `PolygonWithHolesCollection::UniteMembers` hands nothing on: it always computes what the region covers.
 //
 // Failure. The answer is the right region, or `k_BadGeometry` is thrown, as for a boundary that isn't closed. It is
 // never only a part of the region.
