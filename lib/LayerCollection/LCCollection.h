@@ -128,7 +128,8 @@ public:
     LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
     static bool CheckNotViaLayer(const LCLayer& layer);  // false, with an assertion, for a via layer
-    // Both operations in one, also for via layers. `updateElevations` is what UpdateElevations gets as `propagate`.
+    // Does what AddLayerAbove or AddLayerBelow does, but also accepts via layers. `updateElevations` is passed on to
+    // UpdateElevations as `propagate`.
     LCLayer* AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations);
     LCLayer* AppendLayer(const LCLayer& layer);  // at the elevation that it has
     // Add stored layers at the elevations that they have. False when the stack is not valid afterwards. A zone refuses
@@ -192,7 +193,7 @@ public:
     bool ConvertToMultizone();    // all layers in zone 0
     enum OverlapState : int { k_Convertible, k_ConvertibleWithRemarks, k_NotConvertible };
     enum OverlapFlag : int { k_ParametricLayers = 1, k_MetalCrossesDielectric = 2 };
-    OverlapState GetOverlapState(int& flags) const;  // adds the remarks to `flags`
+    OverlapState GetOverlapState(int& flags) const;  // adds OverlapFlags to `flags`
     StackupMode DeduceMode();                        // sets the mode that fits the layers and their zones
     static AString ModeName(StackupMode mode);
     static StackupMode ModeFromName(const AString& name);  // Overlap for every unknown name
@@ -216,7 +217,7 @@ public:
     // Runs `change`, which may give the stackup layers here other elevations and thicknesses. Then the layers are
     // sorted, but not put on each other again.
     void ChangeGeometry(const std::function<void()>& change);
-    bool AlignComponentLayer(const LCSLayer& layer);  // moves the component layer with its id to its elevation
+    bool AlignComponentLayer(const LCSLayer& layer);  // moves the component layer with the same id to this elevation
     void SetStackupUnits(int unit);                   // the same lengths, shown in this unit
     bool AreElevationPeers(const LCLayer& a, const LCLayer& b) const;  // both are of types that lie on each other
     void SyncOrderIdxToStackOrder();  // ends every change: renumbers, and forgets all that was derived from the layers
@@ -236,7 +237,7 @@ public:
     void SetUseUniformElevations(bool on, bool allowOff);
     bool UpdateUniformElevations();  // false, without change, when there is no grid
     bool BuildBoundaryElevations();
-    // Computes the uniform pair of a layer. Does nothing for null or without a grid.
+    // Computes the elevation and thickness of a layer in the uniform view. Does nothing for null or without a grid.
     void SnapLayerToUniformGrid(LCSLayer* layer) const;
     bool HasCrowdedGridInterval() const;  // whether over half of the signal layers lie in one interval
     bool LocateOnGrid(const Value& elevation, int& index, double& fraction) const;
@@ -248,7 +249,8 @@ public:
     LCCollection* GetMaster() const { return m_Mode == k_Laminate ? m_Master : nullptr; }  // null for all but zones
     ZoneIndex GetZoneIndex() const;           // 0 outside a family, k_NoZone for a master
     MultizoneData& GetMultizoneData() const;  // of the family
-    // The collection of a zone of the family. If there is none, the one of zone 0 with `fallback`, and else this one.
+    // The collection of a zone of the family. If there is no such zone, `fallback` chooses zone 0 instead. If there is
+    // still none, this collection is returned.
     LCCollection& GetZoneCollection(ZoneIndex zone, bool fallback) const;
     LCCollection& GetZoneCollectionByName(const AString& zoneName, bool fallback) const;
     LCCollection& GetDefaultZoneCollection() const { return GetZoneCollection(0, true); }
@@ -310,7 +312,7 @@ private:
 
     static void ReleaseLayers(LCContainer& layers, COrphanage& orphans);
     void SwitchMode(StackupMode mode);  // and sets the zones of the former mode aside
-    void DropOrphans();                 // unless they are kept; ends every operation that made some
+    void DropOrphans();                 // unless `keepOrphans` is set; the last step of removing layers
     void ForgetDerived();               // type mask, extent, via references, parametric flag
     void ForgetViaReferences() { m_ViaReferences.reset(); }  // call it when a via layer or its references change
 
@@ -327,7 +329,8 @@ private:
     void SetLayersLike(const LCCollection& source, LayerList layers);  // with its mode and its zones
     // Gives a layer another id or name if a component layer has it, and an id if it has none.
     void MakeKeysUnique(LayerList& layers) const;
-    // Fills a zone from its master. Without `afresh` its bottom stays, and so does how it shows its layers.
+    // Copies the layers of a zone from its master. Without `afresh` the zone keeps its lowest elevation, its uniform
+    // view, and the visibility and draw override of its layers.
     void CopyZoneLayers(bool afresh);
     void RenameViaReferences(const AString& oldName, const AString& newName);
 
