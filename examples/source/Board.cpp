@@ -153,7 +153,7 @@ void AddPorts(Layout& layout, const Nets& nets, oaPath* trace, Point start, oaGr
     oaTerm* port = layout.AddTerm(k_EdgeTerm, L"P1", nets.positive, k_TopCopper, trace, start);
     term::mTOVRefLayerId.set(port, k_GroundPlane);
     term::mTOVImpedance.set(port, ValueToOAString_G(Value(L"50ohm", Units::kNone)));
-    // Solvers of single products have options of their own, by name.
+    // The solver of a product may have options of its own. This is the option "Renormalize" of product 1.
     oaAppDef::getString("TOVAuto_SolverOption_1_Renormalize", oaKind::term, {}, true)->setString(port, "true");
     layout.AddTerm(k_PinGroupTerm, L"P2", nets.ground, k_TopCopper, groundPins);
 }
@@ -196,7 +196,7 @@ void WriteSettings(oaDesign* design, const VariableTable& variables) {
 
     constexpr int k_Script = 13;
     const AString script = L"print \"Hello\"";
-    mTOVScript.set(design, AStringToOAString_G(script));  // for hosts before 3.1; later ones have a product property
+    mTOVScript.set(design, AStringToOAString_G(script));  // for hosts before 3.1; later ones get the next property
     SetProdProp(design, 0, k_Script, script);
     SetProdProp(design, k_Product, k_ProductAttribute, L"revision B");
 

@@ -45,7 +45,7 @@ oaNet* Layout::AddNet(const AString& name, int color) {
     oaNet* stored = oaNet::create(m_Block, AStringToOAString_G(name));
     net::mTOVUId.set(stored, m_NextId++);
     net::mTOVName.set(stored, AStringToOAString_G(name));
-    net::mTOVColor.set(stored, color);  // for hosts before 4.0; later ones have a product property
+    net::mTOVColor.set(stored, color);  // for hosts before 4.0; later ones get the next property
     SetProdProp(stored, 0, k_Color, color);
     return stored;
 }

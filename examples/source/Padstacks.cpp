@@ -35,7 +35,8 @@ struct Padstack {
         added.mThermalPad = thermalPad;
         added.mConnectionDirection = k_AnyConnection;
     }
-    // Pads on the outer layers. In the planes between them: clearance for other nets, spokes to the own one.
+    // The outer layers get only the pad. The planes between them also get a clearance, for planes of other nets, and
+    // spokes, which join the pad to a plane of its own net.
     void AddAllLayers(const PSGeom& pad, const PSGeom& antiPad, const PSGeom& thermalPad) {
         AddLayer(k_TopCopper, L"Top", pad);
         AddLayer(k_GroundPlane, L"Ground", pad, antiPad, thermalPad);

@@ -67,7 +67,7 @@ void WriteLayer(oaTech* tech, LCLayer& source) {
     io::CBlock_func record(source.AsStackupLayer() ? L"SLayer" : L"Layer");
     source.DoDataExchange(record, false);
     layer::mTOVPropString.set(stored, Pack(record));
-    layer::mTOVOrder.set(stored, source.GetOrderIndex() + 1);  // 0 would mean: by name
+    layer::mTOVOrder.set(stored, source.GetOrderIndex() + 1);  // layers with 0 are sorted by name
 }
 
 }  // namespace
