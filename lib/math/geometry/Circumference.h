@@ -15,7 +15,7 @@ public:
     Circumference() : Round({}, 0) {}
     using Round::Round;
     Circle GetCircle() const;
-    Circumference GetCircumference() const { return *this; }  // as in `Circle`
+    Circumference GetCircumference() const { return *this; }  // `Circle` has it too
 
     Unit GetLength() const { return m_Radius * k_Degree_360.ToDouble(); }
     Unit GetSignedDistanceToPoint(Point p) const { return (p - m_Center).GetLength() - m_Radius; }  // negative inside
@@ -32,8 +32,9 @@ public:
     Crossings GetIntersectionsWithSegment(const Segment& s, Unit accuracy) const;
     ArcIntersections GetIntersectionsWithCircumference(const Circumference& c, Unit accuracy) const;
 
-    // Points at even steps from `start` on: a given number of them, steps up to `maxStep`, or chords within `maxError`.
-    // A closed run repeats its first point at the end; a radius of 0 gives the centre alone.
+    // These return points at even steps, beginning at `start`. The caller sets their number, the largest step, or the
+    // largest distance of a chord from the outline. A closed run repeats its first point at the end; a radius of 0
+    // gives the centre alone.
     std::vector<Point> GetApproximationPointsByCount(CwCcw direction, Azimuth start, bool closed, int count) const;
     std::vector<Point> GetApproximationPoints(CwCcw direction, Azimuth start, bool closed, Angle maxStep) const;
     std::vector<Point> GetApproximationPointsByError(CwCcw direction, Azimuth start, bool closed, Unit maxError) const;
@@ -53,7 +54,7 @@ Point GetFilletCenter_G(const Line& line1, LineSide side1, const Line& line2, Li
 Arc GetFilletArc_G(const Line& line1, LineSide side1, const Line& line2, LineSide side2, Unit radius,
                    bool longWay = false);
 // There are two such circles, one on each side of the way from the first centre to the second, and `choice` picks one.
-// Without success when there are fewer.
+// Without success unless there are exactly two.
 SuccessValue_T<Point> GetFilletCenter_G(const Circumference& c1, CircleSide side1, const Circumference& c2,
                                         CircleSide side2, Unit radius, LineSide choice);
 // There may be two such circles, one after the other along the line. The last two arguments come in another order than

@@ -95,8 +95,8 @@ public:
     // Growing may close a bay to a hole, and turns a point into a disc; shrinking may leave several parts, or none.
     // Without `remove_self_intersections` only neighbouring edges are trimmed, and the outline may overlap itself.
     // Accuracy and failure are those of the booleans, but an accuracy below 2e-10 of the coordinates is raised to that.
-    // Each offset may leave the border off by a few accuracies, and the errors of repeated offsets add up. Joints that
-    // aren't round pass over edges shorter than the accuracy, however many there are.
+    // Each offset may leave the border off by a few accuracies, and the errors of repeated offsets add up. With joints
+    // that aren't round, edges shorter than the accuracy are left out, even many in a row.
     //
     //     const PolygonWithHoles mask = pad.GetExpanded(5e-5, 1e-9, /*remove_self_intersections=*/true,
     //                                                   /*without_holes=*/false, k_RoundJoint, 0);
@@ -104,9 +104,9 @@ public:
                                  JointType joint, double limit) const;
     PolygonWithHolesCollection GetShrunk(Unit by, Unit accuracy, bool remove_self_intersections, JointType joint,
                                          double limit) const;
-    // The boundary may cross itself. The result is the region that it runs round counter-clockwise: all parts, or only
-    // the one with the largest outline; with their holes, or filled. A boundary that at most touches itself stays as it
-    // is, and `changed` is then false.
+    // Returns the region round which the boundary runs counter-clockwise; the boundary may cross itself. With
+    // `largest_only` the result is only the part with the largest outline, and with `without_holes` its holes are
+    // filled. A boundary that at most touches itself stays as it is, and `changed` is then false.
     PolygonWithHolesCollection RemoveSelfIntersections(Unit accuracy, bool largest_only, bool without_holes,
                                                        bool* changed = nullptr) const;
 
@@ -125,7 +125,7 @@ public:
     // The start of each edge as two numbers in the unit, followed by the height "h" of a curved edge and the centre
     // azimuth "a" of a full circle, in degrees (see `Arc::ReadFromBlock` for its last digit). Writing returns false
     // when there are no edges. With a tolerance above 0 it reports wider gaps between edges. Reading returns
-    // k_ItemRead, or k_BadVertices and changes nothing.
+    // k_ItemRead. If it returns k_BadVertices instead, the polygon is unchanged.
     static constexpr io::ReadError k_BadVertices{-2};  // there are none, or they are not pairs of numbers
     io::ReadError ReadFromFuncPtr(const io::CBlock& func, int unit = Units::kNone);
     bool WriteToFuncPtr(io::CBlock& func, int unit = Units::kNone, Unit tolerance = 0) const;

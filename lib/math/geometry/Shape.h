@@ -79,8 +79,9 @@ private:
     std::variant<Vector, Scaling, Mirror, Transformation> m_Way;
 };
 
+// The base of all kinds of shapes. It has no data, only the functions that ask the four questions or move the shape.
 template <class Self>
-class Relations : public BlockForm<Self> {  // the base of all kinds, without data: the names of the questions and moves
+class Relations : public BlockForm<Self> {
 public:
     Unit GetDistance(Shape other, Unit bound = k_InfiniteUnit) const { return GetDistance_G(Me(), other, bound); }
     // Leads from this shape to the other; gives `best` back unless the two are nearer. The type is `DistanceSegment`,

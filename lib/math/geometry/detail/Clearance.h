@@ -30,8 +30,8 @@ struct Ray {
     double GetCurvature() const { return -8 * m_Height / (GetSquare() + 4 * m_Height * m_Height); }
 };
 
-// Whether two edges that leave one point part so clearly that they meet nowhere else, and the far end of each is more
-// than `gap` from the other.
+// Whether two edges that start at the same point diverge so clearly that they meet nowhere else. The far end of each
+// must also be more than `gap` away from the other edge.
 inline bool LeaveApart_G(const Ray& p, const Ray& q, Unit gap) {
     const double pp = p.GetSquare(), qq = q.GetSquare(), least = gap.GetSquare().ToDouble();
     if (std::min(pp, qq) <= 4 * least) return false;
@@ -51,7 +51,7 @@ inline bool LeaveApart_G(const Ray& p, const Ray& q, Unit gap) {
 
 // Whether one edge lies wholly on one side of the other, by more than `gap`.
 inline bool LieApart_G(const Arc& p, const Arc& q, Unit gap) {
-    // No edge is farther from its chord than it is high.
+    // No point of an edge is farther from its chord than the edge's height.
     const double reach = (gap + p.GetHeight().GetAbs() + q.GetHeight().GetAbs()).ToDouble();
     const auto isAside = [reach](const Arc& line, const Arc& other) {
         const Vector chord = line.GetEnd() - line.GetStart();

@@ -159,8 +159,8 @@ private:
         m_Offers.emplace(way, polygon, stretch);
     }
 
-    // Where a way leaves the border. If it starts on a bridge, it leaves from the side of the bridge on which it lies.
-    // If it starts at a vertex, it leaves from the edge that starts there.
+    // The stretch and the point at which a way leaves the border. A bridge has two stretches, there and back: a way
+    // from a bridge takes the one on its own side. A way from a vertex takes the edge that starts there.
     std::pair<size_t, Point> FindDeparture(size_t from, const Segment& way) const {
         if (const Stretch& s = m_Stretches[from];
             s.wayBack && !IsBeside(s.edge.GetEnd() - s.edge.GetStart(), Vector(way)))
@@ -256,7 +256,8 @@ std::vector<Polygon> PolygonWithHolesCollection::SplitIntoPolygons() const {
                 continue;
             }
         }
-        polygons.push_back(region.GetKeyholePolygon());  // just its outline, unless a cut took no hole away
+        // A region without holes gives its outline. If cutting didn't help, bridges join the holes to the outline.
+        polygons.push_back(region.GetKeyholePolygon());
     }
     return polygons;
 }
