@@ -99,7 +99,7 @@ public:
     std::unique_ptr<LCLayer> ReleaseLayer(const LCLayer* layer);  // null when it is not here
     std::unique_ptr<LCLayer> ReleaseLayer(const AString& name) { return ReleaseLayer(FindByName(name)); }
     std::unique_ptr<LCLayer> ReleaseLayer(int id) { return ReleaseLayer(FindById(id)); }
-    // All layers that the filter accepts, in the order asked for; those without an entry in that index come last.
+    // All layers that the filter accepts, in the order asked for. Layers that the index for this order lacks come last.
     std::vector<std::unique_ptr<LCLayer>> ReleaseLayers(ReleaseOrder order, const LayerFilter& filter = {});
     void Clear() { *this = {}; }  // destroys the layers
 

@@ -218,7 +218,7 @@ io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks, std::ve
         if (const auto result = asBlocks ? layer->ReadBlock(*record, false) : layer->ReadFunctionBlock(*record))
             return result;
         LCLayer* added = AppendLayer(*layer);
-        if (!added && asBlocks && !isStackup) {  // older records may have both layers of a type on top
+        if (!added && asBlocks && !isStackup) {  // older records may put a type's bottom layer on top, too
             layer->mTopBottom = k_Bottom;
             added = AppendLayer(*layer);
         }

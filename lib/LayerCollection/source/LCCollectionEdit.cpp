@@ -353,7 +353,8 @@ std::vector<LCLayer*> LCCollection::SetLayers(StackupMode mode, LayerList layers
     if (std::ranges::any_of(layers, isComponent)) ReleaseComponentLayers();
     if (!isZone) MakeKeysUnique(layers);
 
-    // First come the layers that succeed a given one. Only then may the others take over orphans with their id.
+    // Some layers name the old layer that they replace, and take over its object first. Only then may the others take
+    // over orphans with the same id.
     for (auto& [layer, successorOf] : layers) {
         std::unique_ptr<LCLayer> own = m_StackOrphans.release(successorOf);
         successorOf = own.get();
@@ -431,7 +432,8 @@ void LCCollection::CopyLayersFrom(const LCCollection& source) {
 }
 
 void LCCollection::CopyZoneLayers(bool afresh) {
-    // Zone 0 starts at 0 and later stays where it is; the others line up with it.
+    // A new zone starts at 0, and a zone that is copied again stays where it is. SetLayers then lines up the other
+    // zones with zone 0.
     const double base = afresh ? 0 : GetBottomElevation();
     if (afresh) m_UseUniformElevations = false;
 

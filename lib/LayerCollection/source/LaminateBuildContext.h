@@ -50,10 +50,11 @@ private:
 // A laminate that grows from the bottom up, see LCSLayer::AppendToLaminate.
 struct LaminateBuildContext {
     LCSLayer& Append(const LCSLayer& layer);  // the added copy gets a new name or id if its own is taken
-    LCSLayer TakeBack();                      // removes the top layer and returns it, under its first name
+    LCSLayer TakeBack();                      // removes the top layer; returns it with the name it had before Append
 
     std::vector<LCSLayer> m_Layers;  // the last is the top
     UsedNames m_Names;
     UnusedIds m_FreeIds;
-    std::vector<AString> m_AppendedNames;  // the first names of m_Layers; parts of a layer get new ones
+    // The names that m_Layers had before Append. If a layer is divided, its parts are named after this name.
+    std::vector<AString> m_AppendedNames;
 };

@@ -1,7 +1,8 @@
 #pragma once
 
 // The two forms in which a stackup stores its layers. LCLayer and LCSLayer have one reader and one writer each that
-// take the form as an argument; the lenient DoDataExchange stands apart.
+// take the form as an argument. The records in a database have a layout of their own, which DoDataExchange reads and
+// writes.
 
 struct LayerBlockForm {
     const wchar_t *name, *id, *type, *side, *color, *transparency, *pattern, *visFlag, *locked, *drawOverride;

@@ -92,7 +92,7 @@ TEST(LCCollectionElevations, KeepTheirOrderWhateverValueAVariableHadMeanwhile) {
             variables.SetH(100);
             EXPECT_EQ(Show(collection), before);
             LCCollection stored, given;
-            stored.SetUseUniformElevations(true, false);  // uniform elevations must not pass for the stored ones
+            stored.SetUseUniformElevations(true, false);  // reading must still keep the stored elevations
             EXPECT_EQ(stored.Read(block), io::kReadOk);
             stored.SetUseUniformElevations(false, true);
             EXPECT_EQ(Show(stored), before);
