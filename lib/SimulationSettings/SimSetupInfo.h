@@ -121,7 +121,7 @@ public:
     VORTSimulationSettings& GetVORTSimulationSettings();
 
     AString GetItemName() const override { return L"SimSetupInfo"; }
-    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // the result is that of position and type
+    io::ReadError DoDataExchange(io::CBlock& block, bool read) override;  // reports only errors in position and type
     virtual AString GetXMLString() const;
 
 private:
