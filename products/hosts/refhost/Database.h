@@ -12,7 +12,7 @@
 #include "refhost/Cell.h"
 #include "tovkern/MessageSink.h"
 
-// An in-memory layout database that writes all that it was given as text. The same content always gives the same bytes.
+// An in-memory layout database that can write its whole content as text. The same content always gives the same bytes.
 // It serves the program `tovhost`, and the tests of all code that fills a host.
 namespace refhost {
 

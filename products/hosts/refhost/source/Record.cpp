@@ -6,8 +6,8 @@
 namespace refhost {
 namespace {
 
-// Stands for a line end inside an entry, because a real one starts the next entry. Texts in quotes hold neither of the
-// two characters, since Text escapes them.
+// Stands for a line end inside an entry, because a real line end starts the next entry. A text in quotes never holds
+// '\r' or '\n', since Text escapes both.
 constexpr char k_LineInEntry = '\r';
 
 // Compares the key of an entry as std::string::compare would. The "=" after the key counts as its end, so that "layer"

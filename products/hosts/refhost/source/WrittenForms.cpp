@@ -213,7 +213,7 @@ std::string Text(const geom::Arc& arc) {
     return Text(std::vector{start.m_X, start.m_Y, end.m_X, end.m_Y, arc.GetHeight().ToDouble()});
 }
 
-// Every component has one, so this saves the time of making a block first.
+// Every component has a placement. So its members are written directly, which is faster than making a block first.
 std::string Text(const VTransformation& placement) {
     if (IsDefault(placement)) return {};
     std::string text = "f(";
