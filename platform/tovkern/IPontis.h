@@ -11,13 +11,13 @@ public:
     // True when it went on to the end. It goes on past a damaged object or record in a design, which is left out or
     // gets its default. It also goes on when the padstack library can't be read; vias then have no pads.
     //
-    // False when it ended early; what the host has got by then stays. That happens without a sink or a database, when
-    // the directory or its `.config` can't be read, and at the first part of the boards or footprints that can't be
-    // read as a whole: a design, a technology, a library or a list of libraries.
+    // False when it ended early; what the host has got by then stays. That happens without a sink or a database, and
+    // when the directory or its `.config` can't be read. For boards and footprints it also happens at the first design,
+    // technology, library or list of libraries that can't be read.
     // The error "There is no valid tov located at <path>." means that the directory has no `layout.def`, the list of
     // the boards.
     //
-    // Only running out of memory comes as an exception, beside what the sink itself throws.
+    // Throws only when memory runs out or the sink itself throws.
     virtual bool Translate(tovkern::IDatabase* database, const AString& path, MessageSink* sink) = 0;
 };
 

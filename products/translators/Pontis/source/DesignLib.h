@@ -40,8 +40,8 @@ public:
     Database& GetDatabase() const { return mDatabase; }
     Kind GetKind() const { return mKind; }
 
-    // Whether the host isn't told when these libraries fail to open. Such a failure only ends an attempt to restore
-    // auto-saved data, and the data that was saved normally can still be opened.
+    // Whether there is something else to open when these libraries fail to open. That is so while auto-saved data is
+    // being restored: the data that was saved normally is still there. The host isn't told of such a failure.
     bool HasFallback(bool recover) const { return recover && mKind != kPadstack; }
 
     // --- Libraries

@@ -26,8 +26,8 @@ void OAStringToAString_G(const oaString& text, AString& result, const Database* 
 void OAStringToValue_G(const oaString& text, Value& value, const Database* database);
 oaString ValueToOAString_G(const Value& value);
 
-// Packed texts. Reading an empty text changes nothing. Any other text replaces a whole mapping, while a transformation
-// keeps the values that the text lacks. A damaged text is read up to the damage, and the host gets a warning.
+// Packed texts. Reading an empty text changes nothing. Any other text replaces all of a mapping. In a transformation it
+// replaces only the values that it holds. A damaged text is read up to the damage, and the host gets a warning.
 io::CBlock UnpackText_G(const AString& text);
 io::CBlock UnpackOAString_G(const oaString& text);
 void OAStringToIndexMap_G(const oaString& text, base::TwoWayIndexMap& map);

@@ -18,8 +18,9 @@
 //     view.Close();                    // what the host was given stays
 //
 // What goes in. Objects with an id (mTOVUId from 0 on) are described by the properties of Schema.h. Objects without an
-// id come from other programs. Nets, instances and shapes among them are read from what OpenAccess itself keeps, after
-// all of their kind that have an id. Vias, terms and groups without an id are left out.
+// id come from other programs. If they are nets, instances or shapes, they are read from the data that OpenAccess
+// itself keeps. They come after the objects of the same kind that have an id. Vias, terms and groups without an id are
+// left out.
 //
 // What is promised. One host object for each stored one, in the stored order, kind by kind: nets, vias, instances,
 // shapes, pin groups, terminals, groups. References that may lead to later objects, or in a circle, are set when all
@@ -69,8 +70,8 @@ public:
     bool BindInstanceMasters();
 
     // Saves the design, or with `autoSave` its auto-save copy. What the host has changed in its own objects is not
-    // saved. False after a message. Call CleanAutoSaveFile after saving the design itself: otherwise restoring would
-    // replace it by an older copy.
+    // saved. Reports a failure and returns false. Call CleanAutoSaveFile after saving the design itself: otherwise
+    // restoring would replace it by an older copy.
     bool Save(bool autoSave);
     void Close();  // there is no design afterwards, even when that fails
 
