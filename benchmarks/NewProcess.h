@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <type_traits>
 
-// Runs `action` in a child process, so that the heap of this one stays as it is. Returns its result, which must be
-// trivially copyable.
+// Runs `action` in a child process, so that the heap of this process stays as it is. Returns the result of `action`,
+// which must be trivially copyable.
 template <class F>
 std::invoke_result_t<F> InNewProcess(F action) {
     std::invoke_result_t<F> result{};

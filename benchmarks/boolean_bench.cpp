@@ -197,7 +197,7 @@ Work PlanesGrown(int64_t fields) { return {.m_First = AddShortEdges(Board(fields
 Work PlanesShrunk(int64_t fields) {
     return {.m_First = AddShortEdges(Board(fields).m_Planes), .m_Offset = -k_Clearance};
 }
-// The same without the short edges, which should at most double the time.
+// The planes without the short edges. Short edges should at most double the time.
 Work SmoothPlanesGrown(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = k_Clearance}; }
 Work SmoothPlanesShrunk(int64_t fields) { return {.m_First = Board(fields).m_Planes, .m_Offset = -k_Clearance}; }
 // Only a hairline of each track is left, and all facets of an end move to its centre.
@@ -241,7 +241,8 @@ const bool k_Growth = [] {
     Grow("DiscsMeetingEight", DiscsMeetingEight, 1000, 100000, 10);
     Grow("AbuttingSquares", AbuttingSquares, 900, 90000, 10);
     Grow("TwoOutlines", TwoOutlines, 1000, 100000, 10);
-    Grow("TracksFromOnePoint", TracksFromOnePoint, 250, 1000, 2, benchmark::oNSquared);  // like the number of crossings
+    // The number of crossings grows with the square of the number of tracks.
+    Grow("TracksFromOnePoint", TracksFromOnePoint, 250, 1000, 2, benchmark::oNSquared);
     Grow("SlantingTracks", SlantingTracks, 2000, 8000, 2);
     Grow("BoardUnited", BoardUnited, 1, 16, 4);
     Grow("PlanesLessTracks", PlanesLessTracks, 1, 16, 4);
@@ -298,8 +299,9 @@ ClipperLib::Paths RunClipper(const Work& work, const ClipperLib::Paths& first, c
     return result;
 }
 
+// Returns the processor time that one run takes on average.
 template <class F>
-double GetSeconds(int64_t times, F run) {  // of processor time, for one run
+double GetSeconds(int64_t times, F run) {
     const std::clock_t start = std::clock();
     for (int64_t i = 0; i < times; ++i) run();
     return double(std::clock() - start) / CLOCKS_PER_SEC / double(times);

@@ -52,7 +52,7 @@ void Make(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(MakePolygons(state.range(0)));
 }
 
-// Asks all polygons. If polygons remember the result, each round gets new polygons.
+// Calls `ask` for each polygon. If polygons remember the result, each round gets new polygons.
 template <class F>
 void AskAll(benchmark::State& state, bool isRemembered, F ask) {
     std::vector<CFastPolygon> polygons = MakePolygons(state.range(0));

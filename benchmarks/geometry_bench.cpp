@@ -48,7 +48,7 @@ BENCHMARK(SegmentToPoint);
 BENCHMARK(SegmentToPointAsShapes);
 BENCHMARK(SegmentToSegment);
 
-// A closed chain of `count` edges round the origin. Every other one is an arc whose height is `bulge` times its chord.
+// A closed chain of `count` edges round the origin. Every other edge is an arc whose height is `bulge` times its chord.
 PolyArc MakeOutline(size_t count, double radius, double bulge = 0.1) {
     std::vector<Point> corners;
     for (size_t i = 0; i < count; ++i) {

@@ -76,7 +76,7 @@ public:
             (i % 2 ? large : small)->addMember(AddVia(i));
         }
     }
-    void DrawVoids(int count) {  // of one plane
+    void DrawVoids(int count) {  // all in one plane
         oaPolygon* plane = oaPolygon::create(m_Block, 1, {{0, 0}, {k_Size, 0}, {k_Size, k_Size}, {0, k_Size}});
         SetVertices(plane);
         oaGroup* voids = oaGroup::create(m_View.GetDesign(), "voids");
@@ -218,7 +218,8 @@ bool WriteDatabase(const fs::path& directory, Draw draw, int count) {
     return true;
 }
 
-struct Cost {  // of this process so far
+// The time and memory that this process has used so far.
+struct Cost {
     static Cost Measure(bool isWhole) {
         rusage usage;
         getrusage(RUSAGE_SELF, &usage);

@@ -80,7 +80,7 @@ void FindContaining(benchmark::State& state) {
 }
 BENCHMARK(FindContaining)->RangeMultiplier(10)->Range(100, 1000000)->Complexity(benchmark::oLogN);
 
-// The neighbours of all squares in a column.
+// Finds the neighbours of each square in a column.
 void WalkWithinWalk(benchmark::State& state) {
     const auto side = static_cast<int>(state.range(0));
     const PolygonCollection collection = MakeSquares(side);
