@@ -77,7 +77,7 @@ public:
     virtual io::ReadError DoDataExchange(io::CBlock& func, bool read);
 
     virtual bool GetEnabled() const { return m_Enabled; }
-    virtual bool SetEnabled(bool enabled);                     // always true
+    virtual bool SetEnabled(bool enabled);                     // always returns true
     virtual int GetType() const { return k_NoComponentProp; }  // ComponentPropType
 
     bool m_Enabled = true;
@@ -145,7 +145,7 @@ public:
     }
 };
 
-std::unique_ptr<ComponentProp> CreateComponentProp_F(int type);  // null when the type is none of the three
+std::unique_ptr<ComponentProp> CreateComponentProp_F(int type);  // null for k_NoComponentProp and unknown types
 
 // The stored type, which may be unknown. Older blocks don't store a type. It then follows from the records that they
 // have.

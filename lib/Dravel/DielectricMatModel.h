@@ -56,8 +56,9 @@ public:
 //
 // The permittivity starts at the low value. If possible, both curves also go through the values at the high frequency.
 // It is not possible if the relaxation would then have no loss, or a permittivity that ends below 1. If an optical
-// permittivity is given, the fit uses it in place of the high one, and the relaxation lies above the high frequency.
-// Loss tangents are used as if they were the loss angles. For small ones this makes hardly any difference.
+// permittivity is given, the permittivity falls towards it and needn't go through the value at the high frequency. The
+// relaxation then lies above the high frequency. Loss tangents are used as if they were the loss angles. For small ones
+// this makes hardly any difference.
 class DebyeModel final : public DielectricMatModel {
 public:
     static constexpr const wchar_t* k_TypeName = L"Debye";
@@ -73,9 +74,9 @@ public:
     Value m_FreqLow{0.001, Units::kNone};
     Value m_PermHigh{1.0, Units::kNone};
     Value m_PermLow{2.0, Units::kNone};  // taken for the static permittivity
-    bool m_UseOpticalPerm = false;       // m_OpticalPerm is the limit at high frequencies; otherwise that is fitted
+    bool m_UseOpticalPerm = false;  // m_OpticalPerm is the limit at high frequencies; otherwise the limit is fitted
     Value m_OpticalPerm{1.0, Units::kNone};
-    bool m_UseDCConductivity = true;  // otherwise it follows from the loss at the low frequency
+    bool m_UseDCConductivity = true;  // otherwise the conductivity follows from the loss at the low frequency
     Value m_DCConductivity;
     Value m_LossTanHigh{0.002, Units::kNone};
     Value m_LossTanLow{0.001, Units::kNone};
@@ -111,7 +112,7 @@ public:
     Value m_Freq{1.0, Units::kNone};
     Value m_Perm{4.0, Units::kNone};
     Value m_LossTan{0.02, Units::kNone};
-    bool m_UseDCPerm = false;  // otherwise it is estimated from the loss
+    bool m_UseDCPerm = false;  // otherwise the static permittivity is estimated from the loss
     Value m_DCPerm{5.0, Units::kNone};
     Value m_DCConductivity{1e-12, Units::kNone};
     Value m_HighCornerFreq{159.15494, Units::kNone};

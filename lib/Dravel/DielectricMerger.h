@@ -28,7 +28,7 @@ struct LayerCollectionOwner;
 // The merger doesn't own the stackup, the manager and the owner. All three may be null. Nothing is reported.
 class DielectricMerger {
 public:
-    enum MixMode : int {  // of permittivities; loss tangents always mix arithmetically
+    enum MixMode : int {  // how permittivities are mixed; loss tangents always mix arithmetically
         k_ArithmeticMix,  // also used for unknown modes
         k_SquareRootMix,  // keeps the delay of a wave that crosses the layers
         k_SeriesMix       // keeps the capacitance across them

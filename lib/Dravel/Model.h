@@ -13,7 +13,7 @@
 namespace tov {
 
 enum ModelType : int {  // as stored
-    k_NoModel = -1,     // of a handle without implementation
+    k_NoModel = -1,     // the type of a handle without implementation
     k_PinPairRLCModel,
     k_SParameterModel,
     k_NetlistModel,
@@ -69,7 +69,7 @@ private:
     AString m_NetRef;
 };
 
-// A deep copy; null when there is no source or it is not of that type.
+// Returns a deep copy, or null if `source` is null or of another type.
 std::unique_ptr<ModelImpl> CloneModelImpl_F(const ModelImpl* source, int type);
 
 // Copies are deep. A handle never changes its kind by a copy: copying a model of another kind leaves it without
@@ -96,7 +96,7 @@ private:
     std::unique_ptr<ModelImpl> m_Impl;
 };
 
-std::unique_ptr<Model> CreateModel_F(int type);  // an empty one; null when the type is none of the five
+std::unique_ptr<Model> CreateModel_F(int type);  // an empty model; null for k_NoModel and unknown types
 
 // The base of `Handle`, the handle class for models of class `Impl`. A new handle holds an empty model.
 template <class Handle, class Impl>

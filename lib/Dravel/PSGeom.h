@@ -47,7 +47,7 @@ public:
     bool GetNthSizeValue(int index, Value& size) const;
     bool SetNthSizeValue(int index, const Value& size);
 
-    // The outline of a free polygon, in the shape's own coordinates. Other shapes refuse one.
+    // The outline of a free polygon, in the shape's own coordinates. Other shapes refuse an outline.
     geom::CFastPolygon GetPolygon() const { return mPolygon; }
     bool SetPolygon(const geom::CFastPolygon& polygon);
 
@@ -83,7 +83,7 @@ public:
     // their turned sizes.
     Value GetExtent() const;
     // The width of the ring between this shape and the outer one: half the difference of their first sizes. If one of
-    // them is a free polygon, it is half the difference of the diagonals of their boxes before they are turned.
+    // the shapes is a free polygon, it is half the difference of the diagonals of their boxes before they are turned.
     double GetRingWidth(const PSGeom& outer) const;
     bool IsSameNthSize(const PSGeom& other, int index) const;  // also true when neither has that size
 

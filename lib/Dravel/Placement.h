@@ -29,7 +29,7 @@ struct VTransform3D {  // a placement in space
     VTransform3D();
 
     geom::VPos3D m_Origin;
-    geom::VPos3D m_AxisFrom, m_AxisTo;  // the object's own axis, and the one it is turned into; +z by default
+    geom::VPos3D m_AxisFrom, m_AxisTo;  // the object's own axis, and the axis that it is turned into; +z by default
     Value m_Angle;                      // about `m_AxisTo`
     geom::VPos3D m_Location;
     bool m_Mirror = false;  // only hosts know what it means

@@ -39,13 +39,13 @@ using PinPairRLCMap = std::map<PinPair, RLC, PinPairLess>;
 class IPinPairRLCModelImpl {
 public:
     virtual ~IPinPairRLCModelImpl() = default;
-    virtual bool SetPinPairRLC(const AString& pin1, const AString& pin2, const RLC& rlc) = 0;  // always true
-    // False, with `rlc` unchanged, if there is no such pair.
+    virtual bool SetPinPairRLC(const AString& pin1, const AString& pin2, const RLC& rlc) = 0;  // always returns true
+    // Returns false and leaves `rlc` as it is if there is no such pair.
     virtual bool GetPinPairRLC(const AString& pin1, const AString& pin2, RLC& rlc) const = 0;
     virtual PinPairRLCMap& GetPinPairRLCMap() = 0;  // records may be changed through it
     virtual const PinPairRLCMap& GetPinPairRLCMap() const = 0;
-    virtual bool RemovePinPairRLC(const AString& pin1, const AString& pin2) = 0;  // false if there is none
-    virtual bool ClearPinPairRLCs() = 0;                                          // always true
+    virtual bool RemovePinPairRLC(const AString& pin1, const AString& pin2) = 0;  // false if there is no such pair
+    virtual bool ClearPinPairRLCs() = 0;                                          // always returns true
 };
 
 class PinPairRLCModelImpl final : public IPinPairRLCModelImpl, public ModelImpl {
@@ -58,7 +58,7 @@ public:
     const PinPairRLCMap& GetPinPairRLCMap() const override { return m_PinPairRLCs; }
     bool RemovePinPairRLC(const AString& pin1, const AString& pin2) override;
     bool ClearPinPairRLCs() override;
-    bool IsEqual(const IPinPairRLCModelImpl* other) const;  // the same pairs with the same records
+    bool IsEqual(const IPinPairRLCModelImpl* other) const;  // whether both have the same pairs and records
 
     bool IsEmpty() const override { return m_PinPairRLCs.empty(); }
     bool Write(io::CBlock& func) const override;

@@ -28,9 +28,9 @@ public:
     SimSetup* FindSimSetup(int id) const;
     SimSetup* FindSimSetup(const AString& name) const;
 
-    // These two return false for null. They also return false, and assert, when the setup isn't a live one of this
-    // manager, or a removed one if it is to be restored. RenameSimSetup does the same when the name of the setup finds
-    // a later one. A new name must not be empty, nor belong to any live setup, not even to this one.
+    // Both functions return false for null. They also return false, and assert, when this manager doesn't have the
+    // setup. Only live setups can be renamed or removed, and only removed ones restored. A setup that isn't found by
+    // its name can't be renamed. The new name must not be empty, and no live setup may have it, not even this one.
     bool RenameSimSetup(SimSetup* simSetup, const AString& name);
     bool MoveSimSetup(SimSetup* simSetup, bool remove);  // takes a live setup out, or restores a removed one
 
@@ -38,7 +38,7 @@ public:
     // setup with the same id is deleted if it also has the same name; otherwise it gets a new id. If the text of a
     // setup is damaged, the setup gets what stands before the damage, and its name is added to `damaged`.
     int Read(const io::CBlock& block, std::vector<AString>* damaged = nullptr);
-    bool Write(io::CBlock& block) const;  // in the order of the names; always true
+    bool Write(io::CBlock& block) const;  // sorted by name; always returns true
 
 private:
     using SetupsById = std::map<int, std::unique_ptr<SimSetup>>;
@@ -51,6 +51,6 @@ private:
 
     std::map<AString, SimSetup*, NoCaseLess> m_ByName;
     SetupsById m_ById, m_Removed;
-    std::int64_t m_NextId = 0;  // above all ids so far
+    std::int64_t m_NextId = 0;  // greater than every id so far
     int m_LowestFreeId = 0;     // no smaller id is free; used once `m_NextId` is too large for an int
 };

@@ -8,7 +8,7 @@ namespace tov {
 
 using TerminalPinMap = std::map<AString, AString>;  // terminal names, whose case matters, and their pins
 
-// Which pin of a component each terminal of a netlist or SPICE circuit leads to.
+// Says to which pin of a component each terminal of a netlist or SPICE circuit is connected.
 class TerminalPins {
 public:
     void SetTerminalPin(const AString& terminal, const AString& pin) { m_TerminalPinMap[terminal] = pin; }
@@ -21,7 +21,7 @@ public:
 protected:
     static constexpr const wchar_t* k_TerminalPinsKey = L"terminal_pin_map";
 
-    void ReadTerminalPins(io::CBlock& func);  // empties the map when none are stored
+    void ReadTerminalPins(io::CBlock& func);  // empties the map when no pins are stored
     void WriteTerminalPins(io::CBlock& func) const;
 
 private:

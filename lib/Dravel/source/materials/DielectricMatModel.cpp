@@ -161,8 +161,8 @@ bool DjordjecvicSarkarModel::Validate() const {
     const double perm = m_Perm.GetValue(), lossTan = m_LossTan.GetValue(), dcConductivity = m_DCConductivity.GetValue();
     const double omega = GetOmega_F(m_Freq), x = GetHighCorner_F(*this) / omega;
     const double conductivity = lossTan * (perm * omega * k_Epsilon0);
-    // At high frequencies the permittivity falls. With more loss than `mostLoss` it would fall below 0, and with a
-    // lower given value than `leastPerm` below 1.
+    // At high frequencies the permittivity falls. It would fall below 0 if the loss tangent were above `mostLoss`, and
+    // below 1 if the given permittivity were below `leastPerm`.
     const double mostLoss = 2 * std::atan(x) / std::log(x * x + 1);
     const double leastPerm = (mostLoss - dcConductivity / (omega * k_Epsilon0)) / (mostLoss - lossTan);
     return RunChecks_F({{m_Freq.GetValue() < 0, k_NegativeFrequency},

@@ -66,8 +66,8 @@ std::vector<LCSLayer*> DielectricMerger::GetLayers(layer::LayerType type) const 
     return layers;
 }
 
-// Dielectrics without thickness are merged into the thick one above them. Those at the very top are merged into the
-// first thick one below them, which then takes no others.
+// Merges dielectrics without thickness into the thick dielectric above them. Those at the very top have none above
+// them, so they are merged into the first thick one. The dielectrics without thickness right below it then stay.
 void DielectricMerger::MergeZeroThicknessRuns() {
     const std::vector<LCSLayer*> layers = GetLayers(layer::k_DielectricLayer);
     const auto isThick = [](const LCSLayer* layer) { return !IsZeroThickness_F(*layer); };
@@ -125,7 +125,7 @@ std::vector<AString> DielectricMerger::SplitDielectrics(const std::vector<Split>
             return piece;
         };
         for (const double cut : split.cuts) SetLower_F(cutOff(cut), cut);
-        cutOff(GetLower_F(whole));  // the lowest keeps its elevation, which may be an expression
+        cutOff(GetLower_F(whole));  // the lowest piece keeps the elevation, which may be an expression
         for (const LCLayer* piece : m_Collection->ReplaceLayers({split.layer}, std::move(pieces)))
             names.push_back(piece->GetName());
     }

@@ -63,7 +63,8 @@ CFastPolygon MakeRegularPolygon_F(double diameter, int sides) {
 
 std::optional<Arc> GetRoundGapLine_F(double inner, double channel, double gap) {
     const double radius = (inner + gap) / 2;
-    // The ends of the line lie this far from the middle of a spoke, and this far along the spoke.
+    // Each end of the line lies beside a spoke: `across` is its distance from the middle line of the spoke, and `along`
+    // how far out it lies in the direction of the spoke.
     const double across = (channel + gap) / 2;
     const double along = std::sqrt(radius * radius - across * across);
     if (!(across < along)) return {};

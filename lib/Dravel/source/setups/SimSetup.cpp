@@ -88,8 +88,8 @@ FloatValue SimSetup::GetAdaptiveFrequency() const {
 }
 
 void SimSetup::UpdateMeshingParams() {
-    // For settings that the setup doesn't have, SimSetupInfo returns shared defaults. Those of a constant info can't
-    // have been changed by any caller.
+    // For settings that the setup doesn't have, SimSetupInfo returns shared defaults. Callers can change
+    // the defaults that a non-constant info returns, so a constant one is asked here.
     const SimSetupInfo& info = m_Info;
     TakeCommonSettings(m_Meshing, info.GetSimulationSettings());
     m_Meshing.VortMesh = info.GetSimSetupType() == SimSetupType::kVORT;
