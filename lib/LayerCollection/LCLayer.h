@@ -13,8 +13,8 @@ struct LayerBlockForm;
 // What the comparison of layers and collections leaves aside.
 enum LayerCompareOption : int {
     k_IgnoreName = 0x01,
-    k_IgnoreAppearance = 0x02,    // also skips the layers that stand for this one in the zones
-    k_IgnoreSystemLayers = 0x04,  // collections only
+    k_IgnoreAppearance = 0x02,    // also skips the layer's copies in the zones
+    k_IgnoreSystemLayers = 0x04,  // only for collections
     k_IgnoreZones = 0x08,
     k_IgnoreIds = 0x10  // collections then pair their layers by stack order
 };
@@ -52,7 +52,7 @@ public:
     static constexpr int k_NewerPartsVisible = 0x60;  // older hosts had no flags for them
     static constexpr int k_Visible = k_MainPartsVisible | k_NewerPartsVisible;
 
-    LCLayer();  // without a valid type, in the next colour of the palette
+    LCLayer();  // has no valid type; takes the next colour of the palette
     LCLayer(AString name, layer::LayerType type);
     LCLayer(AString name, layer::LayerType type, TopBottomAssociation side, int pattern, int color);
     LCLayer(const LCLayer& other);       // the copy is in no collection and is no component layer
@@ -80,8 +80,8 @@ public:
     virtual void ResolveParameters() {}         // replaces expressions and references by their values
 
     // Block forms. A stored stackup holds its layers as function items with short keys or as blocks with long keys. The
-    // readers return kReadMissing for a layer without a name and DeleteObjectReturner_G for one that cannot be used;
-    // what they have read by then stays in the layer. With `update` a value that the block lacks stays as it is.
+    // readers return kReadMissing for a layer without a name and DeleteObjectReturner_G for a layer that cannot be
+    // used; what they have read by then stays in the layer. With `update` a value that the block lacks stays as it is.
     // DoDataExchange has all short keys side by side in one item. It reads what it can, and throws std::out_of_range
     // only when the type is missing or unknown.
     virtual io::ReadError ReadFunctionBlock(io::CBlock& item);
@@ -89,7 +89,7 @@ public:
     virtual io::ReadError ReadBlock(io::CBlock& block, bool update);
     virtual bool WriteBlock(io::CBlock& block) const;
 
-    // Keys. The type is one, too, and so is the geometry of an LCSLayer.
+    // Keys. The type is a key, too, and so is the geometry of an LCSLayer.
     int GetId() const { return mId; }
     void SetId(int id) { mId = id; }
     const AString& GetName() const { return mName; }
@@ -99,7 +99,7 @@ public:
 
     AString GetTypeName() const { return LayerTypeName(GetType()); }
     LCCollection* GetCollection() const { return mCollection; }
-    bool IsComponentLayer() const { return mIsComponentLayer; }  // in the component container of its collection
+    bool IsComponentLayer() const { return mIsComponentLayer; }  // whether its collection keeps it among the components
     void SetIsComponentLayer(bool is) { mIsComponentLayer = is; }
     bool IsGeneralEqual(const LCLayer& other, int flags) const;  // compares all common data but id, type and side
 
@@ -108,16 +108,18 @@ public:
     const ZoneSet& GetZones() const { return mZones; }
     bool IsInZone(ZoneIndex zone) const;
     bool IsZoneIndependent() const;
-    // Adds the layer to a zone or removes it; the master then rebuilds that zone when it is next asked for. False when
-    // nothing changed or the master has no such zone; true, without change, for zone-independent types.
+    // Adds the layer to a zone or removes it; the master then rebuilds that zone when it is next asked for. Returns
+    // false when nothing changed or the master has no such zone. For zone-independent types it returns true and changes
+    // nothing.
     bool SetInZone(ZoneIndex zone, bool add);
     void SetZones(const ZoneSet& zones);
     void ClearZones() { SetZones({}); }
 
-    ZoneIndex GetZoneIndex() const;  // of its collection; 0 for zone-independent types; k_NoZone without a collection
-    int GetQualifiedId() const;      // zone << 20 | id where zone and id allow it, else the id
+    // The zone of the layer's collection. It is 0 for zone-independent types, and k_NoZone without a collection.
+    ZoneIndex GetZoneIndex() const;
+    int GetQualifiedId() const;                             // zone << 20 | id if both are in range, else the id
     AString GetQualifiedName(bool plainForZoneZero) const;  // "zone;name" in a zone, else the name
-    std::vector<const LCLayer*> GetZoneLayers() const;      // the layers that stand for this one, zone by zone
+    std::vector<const LCLayer*> GetZoneLayers() const;      // see lcu::GetZoneLayers
     // Outside a family this is null, or with `orOwnCollection` the layer's own collection.
     LCCollection* GetFamilyMaster(bool orOwnCollection) const;
 
@@ -136,7 +138,7 @@ public:
 
 protected:
     void FinishClone(const LCLayer& original, bool keepId);
-    io::CBlock& WriteItemHead(io::CBlock& block, const wchar_t* name) const;  // what all layer items begin with
+    io::CBlock& WriteItemHead(io::CBlock& block, const wchar_t* name) const;  // writes what all layer items begin with
 
     layer::LayerType mType = layer::k_NoLayerType;  // as stored; GetType may report another
 

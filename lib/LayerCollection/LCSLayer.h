@@ -61,7 +61,7 @@ public:
     const Value& GetStoredThickness() const { return mThickness; }
     const Value& GetStoredLowerElevation() const { return mLowerElevation; }
     double GetStoredUpperElevation() const { return mLowerElevation.GetValue() + mThickness.GetValue(); }
-    Value GetUpperElevationValue() const;  // the stored one; an expression stays an expression
+    Value GetUpperElevationValue() const;  // the stored elevation; an expression stays an expression
     void SetThickness(const Value& thickness);
     void SetLowerElevation(const Value& elevation);
     void ShiftLowerElevation(double dx);  // leaves an expression as it is
@@ -80,11 +80,11 @@ public:
     bool CanReferenceLayer(const LCLayer* layer) const;        // it must be a signal layer, but no plane or via layer
     bool SetViaLayerRefFrom(const LCLayer* layer, bool upper);
     // Fits a via layer between its reference layers, which it looks up in the given collection or else in its own. It
-    // exchanges the references if they stand the wrong way round. False, without change, when a reference layer is
-    // missing or the two overlap; true for a layer that is no via layer. This changes keys, so call it on a layer
-    // outside its container.
+    // exchanges the references if the upper one is below the lower one. Returns false and changes nothing when a
+    // reference layer is missing or the two overlap. Returns true for a layer that is no via layer. This changes keys,
+    // so call it on a layer outside its container.
     bool CheckViaLayerReferences(const LCCollection* collection = nullptr);
-    std::vector<int> GetReferencingViaLayerIds() const;  // of the via layers of the collection that name this layer
+    std::vector<int> GetReferencingViaLayerIds() const;  // the via layers that refer to this layer
 
     // Materials are names; "+" or "$" before one makes it a reference to a text array among the design variables.
     AString GetResolvedMaterial() const;
@@ -93,8 +93,8 @@ public:
     // Compares materials, flags, roughness of top and bottom, etching and via references.
     bool IsStackupDataEqual(const LCSLayer& other) const;
 
-    // The settings of a solver, which the layer owns. Null for an unknown solver, and without `create` also when the
-    // layer has none yet.
+    // Returns the settings of a solver, which the layer owns. Returns null for an unknown solver, and without `create`
+    // also when the layer has no settings for that solver yet.
     LCSolverProp* GetSolverProp(const AString& solver, bool create) {
         return create ? mSolverProps.FindOrMake(solver) : mSolverProps.Find(solver);
     }
@@ -123,9 +123,9 @@ public:
     bool RemoveOxide(size_t index);
     void ClearOxides() { SetOxides({}, {}); }
 
-    // Used to make a laminate of an overlapping stack, layer by layer from the bottom up: puts this layer on top of the
-    // laminate. False when it does not fit: it starts below the top layer, or it overlaps that one and both are metal
-    // or both are dielectrics.
+    // Adds this layer to a laminate that is made from an overlapping stack, layer by layer from the bottom up. Returns
+    // false when the layer does not fit. That is so when it starts below the bottom of the laminate's top layer, or
+    // when it overlaps that layer and both are metal or both are dielectrics.
     bool AppendToLaminate(LaminateBuildContext& context) const;
 
     AString mMaterial;
@@ -135,7 +135,7 @@ public:
     bool mUseEtch = false;
     Value mEtch;
     bool mUseRoughness = false;
-    std::array<RoughnessModel, 3> mRoughness;  // by RoughnessSide
+    std::array<RoughnessModel, 3> mRoughness;  // indexed by RoughnessSide
     bool mUseSolverProps = false;
     LCSolverProps mSolverProps;
     bool mIsTSV = false;  // a via layer through silicon
@@ -149,9 +149,9 @@ private:
     // that is only assigned to keeps its owner.
     void AttachValues();
 
-    // Read and write what a stackup layer has beside a plain one, in both block forms. With `inherit` the bottom and
-    // the side walls take from the top the roughness data that they lack.
-    using RoughnessLengths = std::array<std::optional<Value>, 3>;  // by side, as far as stored
+    // These read and write, in both block forms, what only stackup layers have. With `inherit` the bottom and the
+    // side walls take from the top the roughness data that they lack.
+    using RoughnessLengths = std::array<std::optional<Value>, 3>;  // by side; empty if not stored
     io::ReadError ReadStackupForm(io::CBlock& item, const SublayerForm& form, bool inherit);
     void ReadSublayer(io::CBlock& sublayer, const SublayerForm& form, RoughnessLengths& lengths);
     void ReadRoughness(io::CBlock& item, const RoughnessLengths& lengths, bool inherit);

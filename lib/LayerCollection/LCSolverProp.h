@@ -25,7 +25,7 @@ public:
     void Write(AString& text) const override;
     void Read(const AString& text) override;
 
-    bool m_Si = false;  // handed to the solver unchanged
+    bool m_Si = false;  // passed to the solver unchanged
     int m_ThicknessMode = k_FromLayer;
     Value m_Thickness;  // used in the mode k_Explicit, where it must be greater than 0
 
@@ -63,7 +63,7 @@ public:
         return *this;
     }
 
-    LCSolverProp* Find(const AString& solver) const;  // null if there are none; case counts here
+    LCSolverProp* Find(const AString& solver) const;  // null if there are no such settings; case matters
     LCSolverProp* FindOrMake(const AString& solver);  // null for an unknown solver
     void SetFromText(const AString& solver, const AString& text);
 

@@ -9,7 +9,7 @@
 
 using LayerSpan = std::span<const LCLayer* const>;  // any list of layers
 
-// --- Answers for a layer that may be null ---
+// --- Questions about a layer that may be null ---
 
 inline bool IsStackupLayer_G(const LCLayer* layer) { return layer && IsStackupLayerType(layer->GetType()); }
 inline bool IsLayerVisible_G(const LCLayer* layer) { return layer && (layer->mVisFlag & LCLayer::k_MainPartsVisible); }
@@ -45,7 +45,7 @@ std::vector<LCLayer*> GetLayersBetween(const LCCollection& collection, const LCL
                                        const LayerFilter& filter = k_StackupLayerTypes);
 std::pair<LCLayer*, LCLayer*> GetNeighbourLayers(const LCLayer& layer, const LayerFilter& filter = {});  // above, below
 
-std::vector<LCSLayer*> AsStackupLayers(const std::vector<LCLayer*>& layers);  // without the plain ones
+std::vector<LCSLayer*> AsStackupLayers(const std::vector<LCLayer*>& layers);  // leaves out plain layers
 std::vector<int> GetLayerIds(LayerSpan layers, bool qualified);
 std::vector<AString> GetLayerNames(LayerSpan layers, bool qualified);
 
@@ -68,7 +68,7 @@ std::unique_ptr<LCLayer> CreateLayer(const AString& name, layer::LayerType type,
                                      const AString& material);
 std::unique_ptr<LCLayer> CreateLayerWithDefaults(const AString& name, layer::LayerType type, TopBottomAssociation side,
                                                  int pattern);
-// The copies keep their ids. With `inOwnZone` the copy of a zone's layer is in that zone alone.
+// The copies have the ids of the originals. With `inOwnZone` the copy of a zone's layer is in that zone alone.
 std::unique_ptr<LCLayer> CloneLayer(const LCLayer& layer, bool inOwnZone);
 std::vector<std::unique_ptr<LCLayer>> CloneLayers(LayerSpan layers, bool inOwnZone);
 
@@ -86,11 +86,12 @@ Value AddValues(const Value& a, const Value& b);
 Value SubtractValues(const Value& a, const Value& b);
 Value ScaleValue(double x, const Value& value);
 
-// The lower elevation and the thickness that a layer has in the uniform view of a collection. False for null.
+// The lower elevation and the thickness that a layer has in the uniform view of a collection. Returns false if the
+// collection or the layer is null.
 bool ComputeAlternateGeometry(const LCCollection* collection, const LCSLayer* layer, Value& elevation,
                               Value& thickness);
 LCSLayer* GetLowerStackupLayer(LCLayer* a, LCLayer* b);      // null when one is not a stackup layer
-int GetStackupLengthUnits(const LCCollection& collection);   // of the top stackup layer's thickness, or metres
+int GetStackupLengthUnits(const LCCollection& collection);   // the unit of the top layer's thickness, or metres
 const Value& GetLowerElevationOrZero(const LCLayer* layer);  // 0 for null and plain layers
 // Finds the runs of two or more touching dielectrics in a list from the top down. `runs` gets the names of the lowest
 // and the highest layer of each run, beginning with the lowest run. Returns false when there is no dielectric, or when
@@ -128,7 +129,8 @@ bool AreLayerNamesEqual(const AString& a, const AString& b);                    
 ZoneIndex GetZoneIndexForName(const MultizoneData& zones, const AString& name);  // "zone_anything" also works
 bool IsZoneNameInTable(const AString& name, const MultizoneData& zones);
 
-// The layers of the collection's family that stand for a layer, one for each zone that has it.
+// The copy of a layer in each of its zones. If its type is zone-independent, the list holds only the master's layer.
+// Outside a family it holds only the collection's own layer with the same id.
 std::vector<const LCLayer*> GetZoneLayers(const LCCollection& collection, const LCLayer& layer);
 std::vector<const LCLayer*> GetZoneLayersOfLayer(const LCLayer* layer);
 // The first layer that GetZoneLayers finds for any of `layers`.
@@ -155,6 +157,7 @@ LCLayer* MapLayerBackward(const LCLayer& layer, const LCCollection& target, cons
 // All layers of `target` whose ids are mapped to the id of `layer`.
 std::vector<LCLayer*> BackwardMapLayers(const LCLayer& layer, const LCCollection& target,
                                         const base::TwoWayIndexMap& map, bool qualified);
-int CompareIndexMaps(const base::TwoWayIndexMap& a, const base::TwoWayIndexMap& b);  // -1, 0, 1; up to index 999999
+// Returns -1, 0 or 1. Ignores indexes above 999999.
+int CompareIndexMaps(const base::TwoWayIndexMap& a, const base::TwoWayIndexMap& b);
 
 }  // namespace lcu
