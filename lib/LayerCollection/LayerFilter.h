@@ -20,7 +20,7 @@ using LayerPropFilterPtr = std::shared_ptr<const ILayerPropFilter>;
 
 enum EnumSetMode : int { k_EnumSetIgnore, k_EnumSetInclude, k_EnumSetExclude };
 
-// Accepts layers whose type or side is in a set, or in the mode k_EnumSetExclude those whose type or side is not. A
+// Accepts layers whose type or side is in a set. In the mode k_EnumSetExclude it accepts all other layers instead. A
 // number that the set could never hold throws std::out_of_range, except in the mode k_EnumSetIgnore.
 template <int N>
 class EnumSetFilter : public ILayerPropFilter {
@@ -99,7 +99,8 @@ private:
 LayerPropFilterPtr MakeLayerTypeFilter(LayerTypeSet types);
 LayerPropFilterPtr MakeTopBottomFilter(int side);  // an unknown side lets no layer pass
 LayerPropFilterPtr MakeZoneFilter(ZoneIndex zone);
-LayerPropFilterPtr MakeZonesFilter(const ZoneSet& zones, bool all);  // in all of the zones, or in at least one
+// Accepts layers that are in all of the zones or, if `all` is false, in at least one of them.
+LayerPropFilterPtr MakeZonesFilter(const ZoneSet& zones, bool all);
 LayerPropFilterPtr MakeHasLayerFilter(const std::set<const LCLayer*>& layers);
 LayerPropFilterPtr MakeUnaryBoolFilter(LayerPredicate predicate, UnaryBoolMode mode);
 // Filters for the type, for visibility, for a predicate that is false for every layer, and for the lock, in this order.

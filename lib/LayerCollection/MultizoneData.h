@@ -18,7 +18,7 @@ struct LayerPlacing {  // where a new layer goes, see LCCollection::AddLayer
 };
 
 // The zones of a multizone stackup: their names and, for each zone that somebody asked for, a laminate collection with
-// copies of the master's layers of that zone.
+// copies of the master's layers of that zone. The master and these collections are called a family.
 //
 // The master holds every layer once. A change that is asked of any member of the family runs once, on the master, which
 // then brings the zones up to date. So the changing operations of LCCollection begin with a line such as
@@ -52,7 +52,7 @@ public:
     ZoneIndex FindZoneIndex(const AString& name) const;  // 0 for an empty name, k_NoZone for an unknown one
     bool HasZone(ZoneIndex zone) const { return m_ZoneNames.IsUsed(zone); }
     bool HasZoneName(const AString& name) const { return m_ZoneNames.Find(name) != UniqueNameList::npos; }
-    std::vector<ZoneIndex> GetZones() const;  // those in use, ascending
+    std::vector<ZoneIndex> GetZones() const;  // the zones in use, ascending
 
     // LCCollection has the operations that also change the layers.
     ZoneIndex AddZone();              // with a new name "ZoneN"
@@ -80,19 +80,19 @@ public:
         if (propagate && *propagate) ForEachZoneCollection(body);
         return result;
     }
-    // Every collection that follows the master, the highest zone first.
+    // Calls step(collection) for every zone that is up to date with the master, the highest zone first.
     template <class Step>
     void ForEachZoneCollection(Step step) {
         for (size_t zone = m_Zones.size(); zone-- > 0;)
             if (LCCollection* collection = GetZoneCollection(zone, false)) step(*collection);
     }
 
-    // These operations need more work on the master than a call of the operation itself. `zone` is the zone of the
-    // collection that was called. They return an empty result where RunOnMaster does.
+    // These operations do more than call the same operation on the master. `zone` is the zone of the collection that
+    // was called. They return an empty result where RunOnMaster does.
     //
-    // Returns the added layer as the zone has it. If the master already has a layer of that name and type, that layer
-    // joins the zone instead. Null may also mean that the master refuses the layer. After null the caller adds the
-    // layer to its own collection. Without `placing` the layer is appended.
+    // Adds a layer where `placing` says, or appends it if `placing` is null. If the master already has a layer of that
+    // name and type, that layer joins the zone instead. Returns the layer of the zone. The result is also null when the
+    // master refuses the layer. After null the caller adds the layer to its own collection.
     LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);
     std::optional<bool> UpdateLayerThroughMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
     // If other zones have the layer, too, it is removed from this zone only.
@@ -110,7 +110,7 @@ public:
         setLayers();
         CopyZoneDisplayFlags(source);
     }
-    void RefreshZoneCollections();  // updates the existing ones from the master
+    void RefreshZoneCollections();  // updates the existing collections from the master
 
 private:
     class BusyGuard {
@@ -124,7 +124,8 @@ private:
         bool m_Before;
     };
 
-    LCLayer* FindMasterLayer(int id) const;  // by the plain id, even one so high that it looks like a qualified one
+    // Never takes `id` for a qualified id, however high it is.
+    LCLayer* FindMasterLayer(int id) const;
 
     // Steps of the operations above; they run while the family is busy.
     LCCollection* TakeSpareZone(ZoneIndex zone);  // updates the zone's collection; null if it has none
@@ -147,5 +148,5 @@ private:
     bool m_Busy = false;
     LCCollection* m_Master;
     UniqueNameList m_ZoneNames;
-    std::vector<Zone> m_Zones;  // by zone
+    std::vector<Zone> m_Zones;  // indexed by zone
 };

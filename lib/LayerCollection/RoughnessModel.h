@@ -22,7 +22,7 @@ struct RoughnessModel {
     RoughnessKind GetKind() const { return m_Kind == k_GroisseAlt ? k_Groisse : m_Kind; }
     bool NormalizeKind();                                // returns whether it replaced k_GroisseAlt by k_Groisse
     bool operator==(const RoughnessModel& other) const;  // models without roughness are equal, whatever their sizes
-    bool operator<(const RoughnessModel& other) const;   // by kind, size and ratio, as far as they count
+    bool operator<(const RoughnessModel& other) const;   // by kind, then size, then ratio if the kind has them
 
     RoughnessKind m_Kind = k_NoRoughness;
     Value m_Size;   // a length: RMS roughness or nodule radius
@@ -37,6 +37,6 @@ inline constexpr std::array<RoughnessSide, 3> AllRoughnessSides{k_TopSide, k_Bot
 inline constexpr bool IsValidRoughnessSide(int side) { return side >= 0 && side < 3; }
 AString RoughnessSideName(int side);  // "Top", "Bottom", "Side", or empty
 
-// Sets a value from the text that a user typed into a field of the given unit. A bare number counts in that unit, or
-// with `keepNumber` as the SI amount. False when the text gives no number.
+// Sets a value from the text that a user typed into a field of the given unit. A number without a unit is taken
+// in that unit, or in SI with `keepNumber`. Returns false when the text gives no number.
 bool SetValueFromText_G(const AString& text, int unit, Value& value, bool keepNumber);

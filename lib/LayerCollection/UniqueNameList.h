@@ -13,7 +13,8 @@ public:
     static constexpr size_t npos = size_t(-1);
 
     explicit UniqueNameList(const std::vector<AString>& names = {});
-    void Reset(const std::vector<AString>& names);  // name i gets index i, which an empty or repeated name leaves free
+    // Name i gets index i. The indexes of empty and repeated names stay free.
+    void Reset(const std::vector<AString>& names);
 
     const std::vector<AString>& GetNames() const { return m_Names; }  // by index, empty where an index is free
     size_t Find(const AString& name) const;                           // npos for an unknown name
@@ -32,7 +33,7 @@ public:
     bool Rename(size_t index, const AString& name);
 
     // New names are made from a format, in which a number takes the place of "%d". The default format is "String%d".
-    bool SetFormat(const AString& format);  // false, without change, unless it has one "%d" and no other "%"
+    bool SetFormat(const AString& format);  // refuses a format unless it has one "%d" and no other "%"
     // Adds a name with the first number that makes it new, and returns its index. The numbers count from 1. With
     // `reuseFreed` it first tries the free indexes as numbers, and then counts from the size of the list.
     size_t NewIndex(bool reuseFreed);

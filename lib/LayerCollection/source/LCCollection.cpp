@@ -12,7 +12,8 @@ LCLayer* FindInContainers_F(const LCCollection& collection, Find find) {
     return layer ? layer : find(collection.GetComponentLayers());
 }
 
-// Finds the layer that a key means to one member of a family. `zone` counts only if the key named it (`isQualified`).
+// Finds the layer that a name or id means to one collection of a family. `zone` is the zone in a qualified name or id,
+// otherwise 0.
 template <class Find>
 LCLayer* FindInFamily_F(const LCCollection& collection, ZoneIndex zone, bool isQualified, bool masterLayer, Find find) {
     const bool isMaster = collection.GetMode() == k_Multizone;
@@ -114,8 +115,9 @@ void LCCollection::ReleaseStackLayers() {
 }
 
 void LCCollection::ReleaseComponentLayers() {
+    // Only the master has component layers, so there are none to release in the zones.
     ReleaseLayers(m_ComponentLayers, m_ComponentOrphans);
-}  // zones have no component layers
+}
 
 void LCCollection::SwitchMode(StackupMode mode) {
     if (std::exchange(m_Mode, mode) != mode && m_Multizone) m_Multizone->ResetZoneCollections();

@@ -103,7 +103,8 @@ void LCCollection::RestackAsListed(const std::vector<LCLayer*>& fromTop) {
         places.push_back(layer->GetOrderIndex());
     }
     if (std::ranges::all_of(layers, &LCSLayer::HasPlainGeometry)) {
-        if (m_HasParametricGeometry) ChangeGeometry([] {});  // via layers follow metal that holds expressions
+        // Other layers may still hold expressions, and via layers have to follow them.
+        if (m_HasParametricGeometry) ChangeGeometry([] {});
         return;
     }
 
@@ -273,7 +274,7 @@ bool LCCollection::Validate(LayerTypeSet types, MorvaneMessage* message) const {
     };
     const LayerTypeSet stacked = GetStackedTypes();
     const LCLayer* previous = nullptr;
-    const LCSLayer* upper = nullptr;  // the last layer that has to touch the next one
+    const LCSLayer* upper = nullptr;  // the previous layer of the stack, which the next one must touch
     for (const LCLayer* layer : types == k_AllLayerTypes ? Layers() : Layers(types)) {
         const bool isInOrder = !previous || previous->CompareStackOrder(*layer) != k_LiesBelow;
         if (!Assert(isInOrder, "prevlyr == nullptr || prevlyr->CompareStackOrder(*layer) > -1"))
@@ -309,12 +310,13 @@ bool LCCollection::Validate(LayerTypeSet types, MorvaneMessage* message) const {
 
 bool LCCollection::BuildBoundaryElevations() {
     std::vector<double> boundaries = GetBoundaries_F(*this, GetStackedTypes());
-    if (m_Mode == k_Overlap && FindBottomLayer()) {  // metal counts only where it lies outermost
+    if (m_Mode == k_Overlap && FindBottomLayer()) {  // of the metal, only the outermost faces are boundaries
         boundaries.push_back(GetLower_F(*GetLowestStackupLayers().front()));
         boundaries.push_back(GetHighestStackupLayers().front()->GetStoredUpperElevation());
         boundaries.push_back(std::ranges::max(GetLayerBoundaries()));  // no component layer may end above the grid
     }
-    std::erase_if(boundaries, [](double boundary) { return !std::isfinite(boundary); });  // from damaged records
+    // Damaged records may hold infinite elevations.
+    std::erase_if(boundaries, [](double boundary) { return !std::isfinite(boundary); });
     if (boundaries.empty()) return false;
 
     std::ranges::sort(boundaries);

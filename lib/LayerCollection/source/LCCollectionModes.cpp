@@ -105,7 +105,7 @@ bool LCSLayer::AppendToLaminate(LaminateBuildContext& context) const {
                 context.Append(Cut_F(air, upperOfTop, lower));
             }
             append(lower);
-        } else if (IsConductor_F(top)) {  // neither has a thickness, and the metal stays
+        } else if (IsConductor_F(top)) {  // neither layer has a thickness; only the metal stays
             top.mFillMaterial = mMaterial;
         } else {
             const LCSLayer dielectric = context.TakeBack();
@@ -240,7 +240,7 @@ bool LCCollection::ConvertToMultizone() {
 LCCollection::OverlapState LCCollection::GetOverlapState(int& flags) const {
     if (m_Mode == k_Laminate) return GetMaster() ? k_NotConvertible : k_Convertible;
     if (m_Mode != k_Overlap) return m_Mode == k_Multizone ? k_Convertible : k_NotConvertible;
-    const LCSLayer *dielectric = nullptr, *metal = nullptr;  // the nearest ones below the present layer
+    const LCSLayer *dielectric = nullptr, *metal = nullptr;  // the nearest of each kind below the present layer
     LCLayerReverseIterator above = ReverseLayers(lcu::DielectricLayerFilter()).begin();  // the next dielectric
     for (const LCLayer* each : ReverseLayers(k_StackupLayerTypes)) {
         if (each == above.GetLayer()) ++above;

@@ -115,7 +115,7 @@ void LCContainer::SortStack() {
 }
 
 void LCContainer::RebuildIndexes() {
-    int index = 0;  // with different indexes no two layers share a place
+    int index = 0;  // layers with different order indexes all fit into m_ByStackOrder
     for (auto& layer : ReleaseLayers(k_ByStackOrder)) {
         layer->SetOrderIndex(index++);
         AddLayer(std::move(layer));

@@ -64,13 +64,13 @@ io::ReadError LCLayer::ReadForm(io::CBlock& item, const LayerBlockForm& form, bo
     if (std::uint32_t color; io::QueryNamedValue_G(item, form.color, color) == io::kReadOk)
         mColor = int(color);
     else
-        read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));  // a signed number, as in the flat form
+        read(form.color, mColor, GetPaletteColorForSide(mType, mTopBottom));  // the colour may also be signed
     read(form.transparency, mTransparency, 0);
     read(form.pattern, mPattern, geom::GetPalettePattern_G(0));
     read(form.locked, mLocked, false);
     read(form.drawOverride, mDrawOverride, 0);
 
-    // Flags above those of visibility stay as they are.
+    // Bits of mVisFlag outside k_Visible are never cleared.
     bool isVisible = true;
     const bool tellsVisible = io::QueryNamedValue_G(item, form.visible, isVisible) == io::kReadOk;
     int flags = isVisible ? k_Visible : k_Hidden;
@@ -104,7 +104,8 @@ void LCLayer::WriteForm(io::CBlock& item, const LayerBlockForm& form) const {
     if (form.isLong || mDrawOverride != 0) item.Add(form.drawOverride, mDrawOverride);
     if (form.isLong && HasProdProps()) WriteProdProps(item.AddBlock(L"pps"));
     if (k_ZoneLayerTypes.Contains(mType)) io::ExchangeIntSet(item, false, L"Zones", mZones);
-    if (!form.isLong) const_cast<LCLayer*>(this)->ExchangeProdPropText(item, false);  // only reads the layer
+    // Writing leaves the layer as it is.
+    if (!form.isLong) const_cast<LCLayer*>(this)->ExchangeProdPropText(item, false);
 }
 
 io::ReadError LCLayer::ReadFunctionBlock(io::CBlock& item) { return ReadForm(item, k_ShortLayerForm, false); }

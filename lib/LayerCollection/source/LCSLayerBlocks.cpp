@@ -86,7 +86,8 @@ io::ReadError LCSLayer::DoDataExchange(io::CBlock& item, bool read) {
     io::DoDataExchange(item, read, L"UseEtch", mUseEtch);
     io::DoDataExchange(item, read, L"Etch", mEtch);
     io::DoDataExchange(item, read, L"IsViaLayer", mIsViaLayer);
-    io::DoDataExchange(item, read, L"ViaLayerUpperRefLayerId", mViaLayerUpperRef);  // names, despite the keys
+    // Despite their keys, these two items hold names of layers.
+    io::DoDataExchange(item, read, L"ViaLayerUpperRefLayerId", mViaLayerUpperRef);
     io::DoDataExchange(item, read, L"ViaLayerLowerRefLayerId", mViaLayerLowerRef);
     io::DoDataExchange(item, read, L"IsTSV", mIsTSV);
     io::ExchangeValueVector(item, read, L"OxideThicknesses", mOxideThicknesses);

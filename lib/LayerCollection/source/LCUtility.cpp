@@ -134,7 +134,7 @@ int GetUnusedLayerId(const LCCollection& collection, int number) {
     std::set<int> used;
     for (const LCContainer* container : {&master.GetStackLayers(), &master.GetComponentLayers()})
         for (const auto& [id, layer] : container->GetIdOrder()) used.insert(id);
-    int unused = number;  // right as long as no id up to this one is used
+    int unused = number;  // the result if no id from 0 to `number` is used
     for (int id : used)
         if (id >= 0 && id <= unused) ++unused;
     return unused;

@@ -66,7 +66,7 @@ ZoneIndex MultizoneData::AddZone() { return m_Master ? m_ZoneNames.NewIndex(true
 
 bool MultizoneData::RemoveZone(ZoneIndex zone) {
     if (!m_Master || zone == 0) return false;
-    if (zone < m_Zones.size()) m_Zones[zone].state = Zone::k_New;  // for the next zone with this index
+    if (zone < m_Zones.size()) m_Zones[zone].state = Zone::k_New;  // the next zone with this index starts afresh
     return m_ZoneNames.RemoveIndex(zone);
 }
 
@@ -133,7 +133,7 @@ void MultizoneData::CopyZoneDisplayFlags(MultizoneData& source) {
         if (!to) continue;
         to->ShiftElevations(from->GetBottomElevation() - to->GetBottomElevation());
         LCLayerIterator shown = from->Layers().begin();
-        for (LCLayer* layer : to->Layers()) {  // in the same order, but perhaps under other ids
+        for (LCLayer* layer : to->Layers()) {  // both have the same layers in the same order, but ids may differ
             if (shown.IsAtEnd()) break;
             layer->mVisFlag = (*shown)->mVisFlag;
             layer->mDrawOverride = (*shown)->mDrawOverride;
@@ -199,7 +199,7 @@ bool MultizoneData::UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LC
 }
 
 void MultizoneData::PropagateLayer(const LCLayer& changed) {
-    const bool isShared = !k_ZoneLayerTypes.Contains(changed.GetType());  // then it lives in the master alone
+    const bool isShared = !k_ZoneLayerTypes.Contains(changed.GetType());  // only the master has shared layers
     const std::unique_ptr<LCLayer> copy = changed.Clone(true);
     copy->ClearZones();
     LCSLayer* stackupCopy = copy->AsStackupLayer();
@@ -212,7 +212,7 @@ void MultizoneData::PropagateLayer(const LCLayer& changed) {
             if (stackupCopy && present->AsStackupLayer())
                 stackupCopy->SetLowerElevation(present->AsStackupLayer()->GetStoredLowerElevation());
             zone.UpdateLayer(*copy);
-        } else {  // it goes below the nearest higher layer that the zone has
+        } else {  // the layer goes below the nearest higher layer that the zone has
             LCLayerReverseIterator above = ++m_Master->ReverseLayersAt(changed.GetId(), neighbours);
             while (above.GetLayer() && !above.GetLayer()->IsInZone(zone.GetZoneIndex())) ++above;
             zone.AddLayer(*copy, GetLayerDisplayName_G(above.GetLayer(), false), false, true);

@@ -24,7 +24,7 @@ TEST(LCCollectionModes, OverlappingStacksBecomeLaminates) {
     struct {
         const char* what;
         std::vector<LCSLayer> layers;
-        const char* laminate;  // empty: refused
+        const char* laminate;  // empty if the conversion is refused
         const char* materials;
     } const cases[] = {
         {"a gap",

@@ -330,7 +330,7 @@ TEST(LCCollection, KeepsComponentLayersApartAndInOrder) {
     LCCollection& zone = collection.GetZoneCollection(0, false);
     const std::vector<LCSLayer> components{Metal(L"A", 1), Metal(L"B", 1), Metal(L"C", 1)};
     EXPECT_TRUE(zone.SetComponentLayers(components));
-    EXPECT_TRUE(zone.SetComponentLayers(components));  // the host hands them back
+    EXPECT_TRUE(zone.SetComponentLayers(components));  // the host may set the same layers again
     ASSERT_EQ(collection.CountComponentLayers(), 3u);
     int orderIndex = 0;
     for (const AString name : {L"A", L"B", L"C"}) {

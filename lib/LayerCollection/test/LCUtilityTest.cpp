@@ -152,7 +152,7 @@ TEST_F(FamilyTest, QualifiedNames) {
 }
 
 TEST_F(FamilyTest, ViaLayersFitBetweenTheirReferences) {
-    LCSLayer via(L"via", L"inner", L"top", L"copper");  // the wrong way round
+    LCSLayer via(L"via", L"inner", L"top", L"copper");  // the upper and the lower layer are exchanged
     EXPECT_FALSE(via.CheckViaLayerReferences());
     EXPECT_TRUE(via.CheckViaLayerReferences(&master));
     EXPECT_EQ(via.GetViaLayerRefName(true), L"top");

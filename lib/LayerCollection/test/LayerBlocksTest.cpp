@@ -48,14 +48,14 @@ LCSLayer MakeFullLayer(layer::LayerType type) {
 TEST(LayerBlocks, StackupLayersComeBackFromEveryForm) {
     LCSLayer signal = MakeFullLayer(layer::k_SignalLayer), plane = signal;
     plane.mNegative = true;
-    plane.mFillMaterial = {};  // as in overlapping stacks
+    plane.mFillMaterial = {};  // metal in overlapping stacks has none
     plane.mColor = -1;
     plane.mRoughness[k_BottomSide] = NoRoughnessModel();
     LCSLayer dielectric = MakeFullLayer(layer::k_DielectricLayer);
     LCSLayer via(L"via", L"upper", L"lower", L"copper");
     via.SetId(0);
     via.mIsTSV = true;
-    via.mRoughness[k_TopSide] = DefaultGroisseModel();  // though not in use
+    via.mRoughness[k_TopSide] = DefaultGroisseModel();  // mUseRoughness stays false
     via.SetOxides({Value(1e-6, Units::kMicrometre), Value(L"1um + 1", Units::kMicrometre)}, {L"SiO2", L"air"});
 
     for (LCSLayer* layer : {&signal, &plane, &dielectric, &via}) {
