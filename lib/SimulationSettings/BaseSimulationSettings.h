@@ -28,9 +28,9 @@ protected:
     BaseSimulationSettings(const BaseSimulationSettings& other) : CStreamio_block_object(), Enabled(other.Enabled) {}
 };
 
-// Does for the settings of a whole setup what SettingsGroup does for a group. The settings stand in a block
-// "SimulationSettings" and in a tag of that name. If the block is missing, reading gives kReadMissing and changes
-// nothing.
+// Does for the settings of a whole setup what SettingsGroup does for a group. The settings are stored in a
+// block "SimulationSettings", and their text is a tag of that name. If the block is missing, reading gives kReadMissing
+// and changes nothing.
 template <class Self, class Base = BaseSimulationSettings>
 class SettingsOf : public Base {
 public:

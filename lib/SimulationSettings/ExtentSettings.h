@@ -9,7 +9,7 @@ enum class OpenRegionType { Radiation, PML };
 // How far something reaches beyond the design.
 struct ExtentValue {
     FloatValue Ext;
-    bool Dim = false;  // Ext is a length; otherwise it is a factor for a size of the design
+    bool Dim = false;  // true: Ext is a length; false: Ext is a factor for a size of the design
 
     bool operator==(const ExtentValue& other) const;  // numbers may differ by rounding
     io::ReadError ExchangeInBlock(io::CBlock& block, bool read, const wchar_t* key);
@@ -27,9 +27,10 @@ public:
         CPos3D_T<double> corner, opposite;
     };
 
-    ::ExtentType ExtentType = ExtentType::BboxExtent;  // of the air
+    ::ExtentType ExtentType = ExtentType::BboxExtent;  // the outline of the air
     ::OpenRegionType OpenRegionType = OpenRegionType::Radiation;
-    AString BasePolygon;  // name and id of the polygon of a PolygonExtent
+    // The name and the id of the polygon that a PolygonExtent follows.
+    AString BasePolygon;
     int BasePolygonTOVUId = -1;
     ::ExtentType DielExtentType = ExtentType::BboxExtent;
     AString DielBasePolygon;
@@ -53,10 +54,10 @@ public:
     // Works in the given block itself. A key that older files lack gets the value that they implied, not the default.
     io::ReadError DoDataExchange(io::CBlock& block, bool read);
 
-    // SyncZExt and the ids of the polygons don't count. The names of the polygons count only for a PolygonExtent.
+    // Ignores SyncZExt and the ids of the polygons. Compares the names of the polygons only for a PolygonExtent.
     bool IsEqual(const ExtentSettings& other, bool& differsOnlyInPMLVisible) const;
 
-    void ResetVersion();  // to the current one, with its smoothing
+    void ResetVersion();  // switches to the current version, which smooths extents
     // Whether ResetVersion would change results. If so, `text` receives a message for the user.
     bool GetUpgradeMessage(AString& text) const;
 

@@ -11,8 +11,8 @@
 //         static void Fields(auto& f) { f(L"Speed", &S::Speed); }
 //     };
 //
-// The bodies of the functions stand in source/Walks.h. One source instantiates them for each group, so that no other
-// has to compile them.
+// The bodies of the functions are in source/Walks.h. For each group, a single source file instantiates them, so the
+// other files need not compile them.
 template <class Self>
 class SettingsGroup : public io::CStreamio_block_object {
 public:
@@ -31,8 +31,8 @@ protected:
 
     // A group may give these two constants other values.
     enum Form {
-        k_OwnBlock,  // the fields stand in a block of their own within the given one
-        k_Element,   // the fields stand in the given block itself, as those of list elements do
+        k_OwnBlock,  // the fields are in a block of their own within the given block
+        k_Element,   // the fields are directly in the given block, which is the form of list elements
         k_List       // the only field is a list, whose block and tag also serve as those of the group
     };
     static constexpr Form k_Form = k_OwnBlock;

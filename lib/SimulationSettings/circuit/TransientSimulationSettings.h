@@ -28,7 +28,7 @@ struct TransientSimulationSettings : SettingsOf<TransientSimulationSettings> {
         f(L"NoiseFmax", &S::NoiseFmax);
         f(L"NoiseFmin", &S::NoiseFmin);
         f(L"NoiseTmin", &S::NoiseTmin, {.tag = L"m_NoiseTmin"});
-        // Stored files have scale and seed under these two keys.
+        // In stored files, the key of the scale is "Perturbation", and the seed has the key "NoiseScale".
         f(L"Perturbation", &S::NoiseScale, {.tag = L"m_NoiseScale"});
         f(L"NoiseScale", &S::NoiseSeed, {.tag = L"NoiseSeed"});
         f(L"EnableMultipleRuns", &S::EnableMultipleRuns);

@@ -73,7 +73,7 @@ struct CMeshingParams : io::CStreamio_block_object {
     static constexpr const wchar_t* k_Styles[] = {L"Wirebond", L"Ribbon", L"Mesh", L"Field"};
 
 private:
-    // What a field counts for in comparisons. Fields with k_OwnRule shape the mesh, too; AgreesWith has their rules.
+    // Which comparisons look at a field. Fields with k_OwnRule shape the mesh, too; AgreesWith has their rules.
     enum Weight { k_Ignored, k_OwnRule, k_Other, k_Mesh };
     static constexpr double k_Exactly = 0, k_Near = 1e-9, k_NearArea = 1e-18;
 

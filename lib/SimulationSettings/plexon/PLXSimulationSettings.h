@@ -17,8 +17,8 @@ struct PLXSimulationSettings : SettingsOf<PLXSimulationSettings> {
     PLXDCSettings DC;
     PLXDCAdvancedSettings DCAdvanced;
 
-    // These two exchange and show the fields without the block and the tag around them. The exchange adds to the
-    // earlier result.
+    // These two exchange and show the fields without the block and the tag around them. The exchange adds its
+    // result to the earlier one.
     io::ReadError ExchangeContents(io::CBlock& block, bool read);
     void AppendXMLContents(AString& text) const;
 

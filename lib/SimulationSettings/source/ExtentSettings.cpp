@@ -7,7 +7,7 @@
 namespace {
 const bool k_KeepsOldExtents = !GetEnvText(L"KRVX_PLANFORM_OLD_EXTENTS").empty();
 
-constexpr double k_LeastHeight = 1e-9;  // of a design that is not flat
+constexpr double k_LeastHeight = 1e-9;  // a design of less height is flat
 
 double GetHeight(const ExtentSettings::Box3D& box) { return std::abs(box.opposite.z - box.corner.z); }
 
@@ -27,7 +27,7 @@ bool ExtentValue::operator==(const ExtentValue& other) const {
 io::ReadError ExtentValue::ExchangeInBlock(io::CBlock& block, bool read, const wchar_t* key) {
     io::CBlock* own = io::ExchangeFunc(block, read, key);
     if (!own) return io::kReadMissing;
-    // A missing item counts as 0 or false; a bad one leaves what was there.
+    // A missing item is read as 0 or false. A bad item leaves the present value.
     AString text = read ? AString() : Ext.GetSIText();
     const io::ReadError extResult = io::DoDataExchange(*own, read, L"Ext", text);
     if (read && extResult != io::kReadPartly) Ext = ToQuantity(text);

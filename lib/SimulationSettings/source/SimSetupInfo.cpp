@@ -29,7 +29,7 @@ struct Kind {
     void (*ensureSettings)(SettingsPtr&);
 };
 constexpr Kind k_Kinds[] = {
-    // by SimSetupType
+    // indexed by SimSetupType
     {L"kVORT", Ensure<VORTSimulationSettings>},
     {L"kFMD", Ensure<FMDSimulationSettings>},
     {L"kPlexon", Ensure<PLXSimulationSettings>},
@@ -82,7 +82,7 @@ SimSetupInfo& SimSetupInfo::operator=(const SimSetupInfo& other) {
     Sweeps = other.Sweeps;
     EnsureSettingsForType(other.m_Type);
     if (!m_Settings) return *this;
-    if (!m_Settings->AssignFrom(*other.m_Settings)) {  // ours are of a derived class and can't take the others
+    if (!m_Settings->AssignFrom(*other.m_Settings)) {  // a derived class can't take settings of its base class
         m_Settings.reset();
         EnsureSettingsForType(m_Type);
         m_Settings->AssignFrom(*other.m_Settings);

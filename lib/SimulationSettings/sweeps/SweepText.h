@@ -6,12 +6,12 @@
 //
 //     LIN  start stop step    evenly spaced; the stop comes last, even if no step hits it
 //     LINC start stop count   this many frequencies, evenly spaced
-//     DEC  start stop count   this many for each factor of 10; OCT has them for each factor of 2, ESTP of e
+//     DEC  start stop count   this many for each factor of 10; OCT: for each factor of 2; ESTP: for each factor of e
 //
 //     std::vector<double> hertz;
 //     ParseFrequencySweep(L"0Hz DEC 1MHz 1GHz 10 LIN 1GHz 5 0.25", hertz);
 //
-// Keywords may have any case; a range with an unknown keyword gives no frequencies. A number without a unit counts in
+// Keywords may have any case; a range with an unknown keyword gives no frequencies. A number without a unit is in
 // the current unit. At first that is the unit of the first number. If the start of a range has a unit, that becomes the
 // current one. As long as there is no current unit, numbers are SI.
 
@@ -32,7 +32,7 @@ int ParseFrequencySweepStrings(const AString& text, std::vector<AString>& parts)
 // Translates a text of older files, "Linear Step: Start=1GHz, Stop=2GHz, Step size=0.1GHz; ...", into the words above.
 AString ConvertLegacySweepText(const AString& text);
 
-// These two append points in SI. Numbers without a unit count in `unit`. GetLinearStepValues includes the stop only if
+// These two append points in SI. Numbers without a unit are in `unit`. GetLinearStepValues includes the stop only if
 // a step hits it.
 void GetLinearCountValues(double start, double stop, int count, int unit, std::vector<double>& points);
 void GetLinearStepValues(const FloatValue& start, const FloatValue& stop, const FloatValue& step, int unit,

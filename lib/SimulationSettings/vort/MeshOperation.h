@@ -4,7 +4,7 @@
 
 enum class MeshSetupType { kMeshSetupBase, kMeshSetupLength, kMeshSetupSkinDepth, kMeshSetupUnknown };
 
-// One of the places that an operation applies to. Its names can't be stored when they are empty or hold "," or ";".
+// A net and a layer that an operation applies to. Their names can't be stored when they are empty or hold "," or ";".
 struct NetLayerEntry {
     AString FirstName, SecondName;
     bool Flag = false;
@@ -28,7 +28,7 @@ public:
 
     MeshOperation() = default;
     MeshOperation(const MeshOperation&) = default;
-    MeshOperation& operator=(const MeshOperation& other);  // keeps its type
+    MeshOperation& operator=(const MeshOperation& other);  // copies all but the type
 
     void AddNetLayer(const AString& firstName, const AString& secondName, bool flag) {
         NetsLayers.push_back({firstName, secondName, flag});
@@ -39,7 +39,7 @@ public:
     // layers to those that are already there.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
-    // In derived classes these two return null and false for an operation of another class.
+    // For an operation of another class, AssignFrom of a derived class returns null, and IsSameSettings returns false.
     virtual MeshOperation* AssignFrom(const MeshOperation& other) { return &(*this = other); }
     virtual bool IsSameSettings(const MeshOperation& other) const;
     virtual AString GetXMLString() const;
@@ -63,7 +63,7 @@ template <class Self>
 class MeshOperationOf : public MeshOperation {
 public:
     AString GetItemName() const override { return Self::k_ItemName; }
-    // Works in a block "MeshOperation": the given one if that has this name, otherwise one within it.
+    // Works in a block "MeshOperation": the given block if it has this name, otherwise a block within it.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     MeshOperation* AssignFrom(const MeshOperation& other) override;
     bool IsSameSettings(const MeshOperation& other) const override;
@@ -76,7 +76,7 @@ protected:
     MeshOperationOf() { Type = Self::k_Type; }
 };
 
-// Keeps elements short, or few.
+// Limits the length of the elements, their number, or both.
 struct LengthMeshOperation : MeshOperationOf<LengthMeshOperation> {
     static constexpr auto k_ItemName = L"LengthMeshOperation";
     static constexpr auto k_Type = MeshSetupType::kMeshSetupLength;
