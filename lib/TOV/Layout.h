@@ -16,7 +16,7 @@ bool HasMemberWithPrefix(const Layout& layout, const AString& prefix);
 // file of a model can still be reached, the model stays as it is.
 bool RestoreSPICEModelFile_F(ComponentProp& property, const AString& folder);
 
-// The same for all components that aren't flagged as deleted. Always returns true if there is a layout.
+// Does this for all components that aren't flagged as deleted. Always returns true if there is a layout.
 bool RestoreSPICEModelFiles(tovkern::ILayout* layout, const AString& folder);
 inline bool RestoreSPICEModelFiles(const Layout& layout, const AString& folder) {
     return RestoreSPICEModelFiles(layout.GetObj(), folder);

@@ -30,7 +30,7 @@ enum BoundaryType : int {
     k_VoltageProbe
 };
 
-AString TerminalTypeName(int type);             // for people; empty for an unknown type
+AString TerminalTypeName(int type);             // for display; empty for an unknown type
 int TerminalTypeFromName(const AString& name);  // case matters; k_NoBoundaryType if unknown
 int GetTermBoundaryType(const ConnObj& term);   // k_NoBoundaryType without a terminal
 
@@ -55,7 +55,7 @@ struct TermSourceInfo {  // the numbers are 0 unless the terminal is a source
     enum SourceKind : int { k_Current, k_Voltage, k_NoSource };
 
     AString m_Name;
-    AString m_Reference;  // the caller fills in this and the flags
+    AString m_Reference;  // the caller fills in m_Reference and the flags
     double m_Amplitude = 0;
     double m_PhaseDeg = 0;
     double m_Impedance = 0;
@@ -66,14 +66,14 @@ TermSourceInfo GetTermSourceInfo(const ConnObj& term);  // reports an object tha
 
 // Ports
 
-tovkern::IPort* GetTermPortObject(const ConnObj& term);  // its own port, or else its extension's
+tovkern::IPort* GetTermPortObject(const ConnObj& term);  // the port of the terminal, or else of its extension
 bool RenameTermPort(const ConnObj& term, int extra, const AString& name);
 bool CallTermPortOp31(const ConnObj& term, const AString& text);
 
 // Terminals at a point, on a padstack instance and on a pin group are linked to a layer, which is known by its id.
 int GetTermKindLink(const ConnObj& term);  // kNoLayer for other terminals
-// Returns whether that changed the link. A link can't be removed.
+// Returns whether the link changed. A link can't be removed.
 bool SetTermKindLink(const ConnObj& term, int layerId, int extra = 0);
-bool IsKind1WithOp44(const ConnObj& term);  // whether it is at a point and has a reference terminal
+bool IsKind1WithOp44(const ConnObj& term);  // whether the terminal is at a point and has a reference
 
 }  // namespace tov
