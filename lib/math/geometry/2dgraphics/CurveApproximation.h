@@ -32,13 +32,13 @@ struct CurveApproximation {
 // The number of chords into which the settings divide a sweep in radians.
 uint32_t GetCurveSegmentCount(double radius, double sweep, const CurveApproximation& settings);
 
-// Finds the circle of an arc. `dx` and `dy` lead from its start to its end, and the height is signed. The centre is
+// Finds the circle of an arc. (`dx`, `dy`) is the vector from its start to its end. The height is signed. The centre is
 // given relative to the start. For a point or a nearly straight arc the result is false, and only `chord` is set, to
 // the length of the chord.
 bool ArcCenterFromChord(double dx, double dy, double height, double& chord, double& centerX, double& centerY,
                         double& radius);
 
-// Appends the points of a run of vertices with control points between them, and returns how many.
+// Appends the points of a run of vertices with control points between them, and returns their number.
 int GetRpointsApproximationPoints_G(std::span<const rpoint> run, bool lastPointToo, const CurveApproximation& settings,
                                     std::vector<Point>& points);
 

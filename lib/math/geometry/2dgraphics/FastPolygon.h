@@ -204,7 +204,7 @@ public:
     void Dump() const;  // prints debug lines
 
 private:
-    // This handle's flags and data with another polygon.
+    // A new handle for `impl`, with the flags and data of this handle.
     CFastPolygon GetWithImpl(std::shared_ptr<CFastPolygonBaseImpl> impl) const;
     bool HasEntry(int index) const;  // reports a wrong index, unless the handle is null
     // These two return null for a null handle. The second reports an outline that keeps expressions.
@@ -214,8 +214,9 @@ private:
     CFastOutline* GetOutlineFor(const VPoint& point, IReceiver* variables);  // for a change that puts `point` into it
     std::shared_ptr<CFastOutline> ShareOutline() const;                      // a copy for a thread-safe handle
     void SetOutline(std::shared_ptr<CFastOutline> outline);
-    std::vector<CFastPolygon>* GetHolesWith(int index);  // all holes, to change this one; null if there is none
-    // These apply a function to the outline and to those of the holes.
+    // All holes, for a change of the hole with the index. Null if there is no such hole.
+    std::vector<CFastPolygon>* GetHolesWith(int index);
+    // These apply a function to the outline of the polygon and to the outlines of its holes.
     template <class F>
     bool EditOutlines(F edit);
     template <class F>

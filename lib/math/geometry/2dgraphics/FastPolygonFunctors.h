@@ -59,7 +59,7 @@ private:
     PlaneAxes m_Axes;
 };
 
-class CFastPolygonMirrorX final : public CFastPolygonPointFunctor {  // in the line of all points with the given x
+class CFastPolygonMirrorX final : public CFastPolygonPointFunctor {  // mirrors in the line x = m_X
 public:
     explicit CFastPolygonMirrorX(double x) : CFastPolygonPointFunctor(true, -1), m_X(x) {}
 
@@ -70,7 +70,7 @@ private:
     double m_X;
 };
 
-class CFastPolygonMirrorY final : public CFastPolygonPointFunctor {  // in the line of all points with the given y
+class CFastPolygonMirrorY final : public CFastPolygonPointFunctor {  // mirrors in the line y = m_Y
 public:
     explicit CFastPolygonMirrorY(double y) : CFastPolygonPointFunctor(true, -1), m_Y(y) {}
 

@@ -34,9 +34,9 @@ void ForEachEdge_T(std::span<const rpoint> run, bool closed, bool keepPoints, F 
     if (!hasEdges) visit(Arc(*from, *from));
 }
 
-// These append the same edges and return whether there were any. `negate` negates their heights. Control points that
-// break the rules are reported. The second function begins at the end of the run; with `negate` its edges run back
-// along the same curves.
+// These append the edges that ForEachEdge_T visits, and return whether there were any. `negate` negates the heights.
+// Control points that break the rules are reported. The second function begins at the end of the run; with `negate` its
+// edges run back along the same curves.
 bool ConvertRpointsToArcs_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
                             std::vector<Arc>& arcs);
 bool ConvertRpointsToArcsReversed_G(std::span<const rpoint> run, bool negate, bool closed, bool keepPoints,
