@@ -5,10 +5,10 @@
 
 namespace geom {
 
-// The base of classes that hold quantities. When a variable changes on which its quantities depend, such an object is
-// told and tells its owner. The owner may be null, and the object doesn't delete it. A copy starts without an owner. An
-// object made by a move has the same owner, and an assignment keeps the owner that was there. So the items of a list
-// keep their owners, however the list grows and moves them about.
+// The base of classes that hold quantities. When a variable that the quantities depend on changes, the object receives
+// a message and sends it on to its owner. The owner may be null, and the object doesn't delete it. A copy starts
+// without an owner. An object made by a move has the same owner, and an object that is assigned to keeps its owner. So
+// the items of a list keep their owners, however the list grows and moves them about.
 class QuantityHolder : public IReceiver {
 public:
     void ReceiveMsg(const Msg& message) override {
@@ -49,7 +49,7 @@ public:
     bool SetIfChanged(const Value& x, const Value& y);  // true when both were equal before
     bool operator==(const VPoint& p) const { return mX == p.mX && mY == p.mY; }
 
-    // With the present values of expressions.
+    // These use the present values of expressions.
     Point GetPoint() const { return {mX.GetValue(), mY.GetValue()}; }
     Vector GetVector() const { return GetPoint().ToVector(); }
     bool IsControlPt() const { return mY.GetValue() == rpoint::k_ControlPt; }

@@ -6,8 +6,8 @@
 
 namespace geom {
 
-// An entry of an outline: a vertex, or a control point between two vertices, whose x is the signed height of the arc
-// that joins them, as `Arc` has it.
+// An entry of an outline: a vertex, or a control point between two vertices. The x of a control point is the height of
+// the arc that joins these vertices, with the same sign as `Arc::GetHeight`.
 struct rpoint : Point {
     static constexpr double k_ControlPt = std::numeric_limits<double>::max();  // the y of every control point
 
@@ -36,7 +36,8 @@ struct rpoint : Point {
     // nothing.
     void Rotate(Angle angle, const Point& center);
     Point GetNearestPointOnSegment(const Point& a, const Point& b) const;
-    Unit GetDistanceToLine(const rpoint& a, const rpoint& b) const;  // through both points; if they are equal, to `a`
+    // The distance to the line through both points or, if they are equal, to `a`.
+    Unit GetDistanceToLine(const rpoint& a, const rpoint& b) const;
 
 private:
     static constexpr AssertSource Assert{"lib/math/geometry/2dgraphics/source/rpoint"};

@@ -43,7 +43,7 @@ public:
     int GetVertexCount() const { return GetPointCount() - m_ControlPoints; }
     bool HasControlPoints() const { return m_ControlPoints > 0; }
 
-    // As in `CFastPolygon`, but the indexes must exist.
+    // These work as in `CFastPolygon`, but the indexes must exist.
     virtual int GetPointCount() const = 0;
     virtual Point GetPoint(int index) const = 0;
     virtual VPoint GetVPoint(int index) const = 0;
@@ -91,7 +91,7 @@ private:
     mutable Area m_Area = 0;
 };
 
-// An edge as it is measured: straight when it is too flat to have a centre.
+// For measures, an edge that is too flat to have a centre becomes straight.
 inline Arc GetMeasuredEdge_G(const Arc& edge) {
     const bool isKept =
         edge.GetHeight() == k_NullUnit ||
@@ -135,7 +135,7 @@ protected:
     static Point ToPoint(const VPoint& p) { return p.GetPoint(); }
     const Entry& At(int index) const { return m_Vertices[static_cast<size_t>(index)]; }
     auto GetPlace(int index) { return m_Vertices.begin() + index; }
-    // To be called after `m_Vertices` was changed directly.
+    // Call this after changing `m_Vertices` directly.
     void Update();
 
     std::vector<Entry> m_Vertices;
@@ -158,8 +158,8 @@ public:
 
     bool RemoveDuplicatePoints();
     bool ReduceVertices(Unit tolerance);
-    // Adds a way from the first vertex to the hole, round it and back. It goes round the hole in the order of its
-    // entries or, with `isReversed`, the other way.
+    // Adds a path that leads from the first vertex to the hole, round the hole and back. It follows the entries of the
+    // hole in their order or, with `isReversed`, in reverse.
     void Append(const CFastOutline& hole, bool isReversed);
 
 private:
@@ -205,14 +205,14 @@ public:
         m_HolesInBox = 0;
         return m_Holes;
     }
-    void AddHole(CFastPolygon hole) { m_Holes.push_back(std::move(hole)); }  // keeps the index of the others
+    void AddHole(CFastPolygon hole) { m_Holes.push_back(std::move(hole)); }  // the other holes stay indexed
     const std::shared_ptr<CFastOutline>& GetContour() const { return m_Contour; }
     void SetContour(std::shared_ptr<CFastOutline> contour) { m_Contour = std::move(contour); }
 
 private:
     // Before a search, new holes are put into a group with an index, unless they are few. Every group is more than
-    // twice as large as the next, so each hole is indexed again only log n times. When expressions may move one of the
-    // holes that are in no group yet, all of these stay outside.
+    // twice as large as the next, so each hole is indexed again only log n times. If an expression may move one of the
+    // new holes, none of them is put into a group.
     struct Group {
         size_t m_First, m_End;
         BoxTree m_Tree;
@@ -222,7 +222,7 @@ private:
     std::shared_ptr<CFastOutline> m_Contour;  // never null; other polygons may share it
     std::vector<CFastPolygon> m_Holes;
     mutable std::vector<Group> m_Groups;
-    mutable Box m_HolesBox;  // of the first `m_HolesInBox` holes, which can't move
+    mutable Box m_HolesBox;  // holds the first `m_HolesInBox` holes, which can't move
     mutable size_t m_HolesInBox = 0;
 };
 

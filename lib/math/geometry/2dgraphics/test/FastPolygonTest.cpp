@@ -239,7 +239,7 @@ TEST(FastPolygon, MovesWithItsHoles) {
     const CFastPolygon outline = polygon;
     AssertLog log;
     for (int i = 0; i < 25; ++i)
-        polygon.AddHole(Square(1 + i % 5 * 1.5, 1 + i / 5 * 1.5, 1, k_Cw));  // enough for an index
+        polygon.AddHole(Square(1 + i % 5 * 1.5, 1 + i / 5 * 1.5, 1, k_Cw));  // enough holes for an index
     EXPECT_THAT(log.Take(), IsEmpty());
     polygon.AddHole(Square(9, 9, 0.5, k_Ccw));
     EXPECT_THAT(log.Take(), ElementsAre("hole.IsClosed() && hole.GetSense() != m_Contour.GetSense()"));
@@ -357,7 +357,7 @@ TEST_F(FastPolygonVariables, TakePartInEveryAnswer) {
     EXPECT_TRUE(polygon.GetApproximated({}, settings).IsEqualTo(flat.GetApproximated({}, settings), 0));
     EXPECT_GT(polygon.GetApproximated({}, settings).GetPointCount(), 4);
 
-    // A hole that moves out of the way, among enough others for an index.
+    // One hole moves away. There are enough other holes for an index.
     CFastPolygon plate = Square(-100, -100, 200);
     for (int i = 0; i < 20; ++i) plate.AddHole(Square(-90 + 5 * i, 50, 1, k_Cw));
     const Value w(L"w", Units::kDefaultLength), more(L"w + 1", Units::kDefaultLength), zero(Units::kDefaultLength),
@@ -510,7 +510,7 @@ TEST(FastPolygon, IsCompared) {
     withEmptyHole.AddHole(CFastPolygon(Entries{}, true, k_Cw));
     EXPECT_TRUE(withEmptyHole.IsEquivalentTo(withEmptyHole, 0.1));
 
-    // These stand in the order that `Compare` gives them.
+    // These polygons are listed in the order that `Compare` defines.
     const CFastPolygon polygons[] = {
         CFastPolygon(Entries{{0, 0}, {1, 0}, {1, 1}, {1, 2}, {0, 2}}, true, k_Ccw),
         Square(0, 0, 100),
