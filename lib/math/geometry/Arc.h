@@ -26,7 +26,7 @@ public:
     Azimuth GetCenterAzimuth() const { return m_CenterAzimuth; }
     Segment GetStartEndSegment() const;  // the chord
 
-    // The circle. A point is a circle of radius 0; other straight arcs have none.
+    // The circle. A point is a circle of radius 0; other straight arcs have no circle.
     Unit GetRadius() const;
     Circumference GetCircumference() const;
     Point GetCenter() const;
@@ -101,8 +101,8 @@ public:
     // the whole turn of a full circle, and just that point on other arcs.
     Arc GetPiece(const Point& from, const Point& to) const;
     Point GetPointAtRelativeAngle(double place) const;  // 0 at the start, 1 at the end
-    // The piece between two such places, or between the points of the arc that are nearest to two given ones. It runs
-    // backwards when the first place comes after the second.
+    // The piece between two relative angles, or between the points of the arc that are nearest to `from` and `to`. It
+    // runs backwards when its start comes after its end on this arc.
     Arc GetSubArc(double from, double to) const;
     Arc GetSubArc(const Point& from, const Point& to) const;
     // This arc in pieces that meet exactly at the given points. `Split` uses every point that lies between the ends as
@@ -145,8 +145,8 @@ public:
     // Arcs about the same centre and between the same directions, with a larger or smaller radius.
     Arc Expand(Unit distance) const;
     Arc Shrink(Unit distance) const;
-    // The parallel arc at `distance` to the right of the way, to the left when negative. Points have no parallel arc,
-    // and neither have arcs whose radius would shrink to nothing.
+    // The parallel arc at `distance` to the right of this one, seen in its direction; to the left when negative. Points
+    // have no parallel arc, and neither have arcs whose radius would shrink to nothing.
     SuccessValue_T<Arc> GetOffset(Unit distance, Unit accuracy) const;
 
     // These append points on the arc to `points`, beginning with its start. The steps are at most `maxStep`, the chords
@@ -202,7 +202,8 @@ public:
     void DebugPrint(const AString& title) const;
 
 private:
-    Arc GetConcentric(Unit growth) const;  // between the same directions
+    // The arc about the same centre and between the same directions, with a radius larger by `growth`.
+    Arc GetConcentric(Unit growth) const;
     // The centre of a flat arc is so far away that its coordinates are inaccurate. These functions do without them.
     // `GetOppositeHeight` is the height of the rest of the circle, with the sign of this arc's height; not for full
     // circles.

@@ -50,7 +50,7 @@ void RemoveConsecutiveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     const auto isNear = [accuracy](const P& kept, const P& p) { return p.IsEqualTo(kept, accuracy); };
     points.erase(std::unique(points.begin(), points.end(), isNear), points.end());
 }
-// The same after sorting them by x, then y.
+// Sorts the points by x, then y, and then does the same.
 template <class P>
 void SortRemoveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     std::sort(points.begin(), points.end());

@@ -20,7 +20,7 @@ public:
     std::span<const Arc> GetPieces(size_t arc) const {
         return {m_Pieces.data() + m_First[arc], m_First[arc + 1] - m_First[arc]};
     }
-    // Whether anything but the piece before it meets a piece at its start.
+    // Whether more than two ends of pieces meet where this piece starts.
     bool IsMetAtStart(size_t arc, size_t piece) const { return m_IsMetAtStart[m_First[arc] + piece]; }
 
 private:

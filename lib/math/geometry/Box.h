@@ -81,8 +81,9 @@ public:
     DistanceSegment GetDistanceSegment(const Segment& s, const DistanceSegment& best) const;
 
     using Relations::IntersectsWith;
+    // These three grow the box by the accuracy on each axis.
     constexpr bool IntersectsWith(const Box& b, Unit accuracy) const { return GetExpanded(accuracy).IntersectsWith(b); }
-    bool IntersectsWith(const Segment& s, Unit accuracy) const;  // these also grow the box on each axis
+    bool IntersectsWith(const Segment& s, Unit accuracy) const;
     bool IntersectsWith(const Line& l, Unit accuracy) const;
     // Every search rests on these tests. They compare axis by axis, borders included. An empty box meets nothing.
     constexpr bool IntersectsWith(const Box& b) const { return !(*this & b).IsEmpty(); }

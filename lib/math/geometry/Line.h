@@ -4,7 +4,8 @@
 
 namespace geom {
 
-enum DirectionKind : int { k_AlongNormal = 0, k_AlongLine = 1 };  // which way the direction given for a new line points
+// A line can be made from its own direction or from the direction of its normal.
+enum DirectionKind : int { k_AlongNormal = 0, k_AlongLine = 1 };
 
 // The points where a x + b y + c = 0. The normal (a, b) has length 1 and points to the left of the line's direction;
 // the normal of an axis-parallel line is exact.
@@ -54,8 +55,8 @@ public:
     Unit GetEpsilon() const { return Unit(m_C).GetEpsilon(); }
     Segment GetSegmentInBox(const Box& box) const;  // crosses all of the box and reaches well beyond it
 
-    // Where it crosses another line; (k_InfiniteUnit, k_InfiniteUnit) for parallel lines. `GetCrossingPoint` tells
-    // where it crosses a segment, which must meet it.
+    // Where this line crosses another one; (k_InfiniteUnit, k_InfiniteUnit) for parallel lines. `GetCrossingPoint`
+    // tells where this line crosses a segment, which must meet it.
     Point GetIntersectionWithLine(const Line& l) const;
     Point GetCrossingPoint(const Segment& s) const;
     // The stretch where two lines run within the accuracy of each other, or the point where they cross. The stretch

@@ -77,8 +77,8 @@ inline Azimuth GetAzimuthBetween_G(Point from, Point to) {  // 0 between equal p
 Point GetMeanPoint_G(Point a, Point b, Point c);
 Point GetMeanPoint_G(Point a, Point b, Point c, Point d);
 
-// Two points count as one when they differ by no more than this. It follows from the largest of their coordinates and
-// of the differences between them.
+// The tolerance within which two points are taken for the same point. It follows from the largest of their coordinates
+// and of the differences between them.
 Unit GetCombinedEpsilon_T(Point p, Point q);
 
 // Which way the path from a by way of b to c turns, without any tolerance: k_NoTurn when the points are collinear.

@@ -22,9 +22,9 @@ void SortUnique_T(std::vector<T>& items) {
 // close.
 std::vector<Point> MergeClosePoints_G(std::vector<Point> points, Unit distance);
 
-// Places to which close points can move: the middle of each pair of points within `distance` of each other, joined with
-// earlier middles that are as close to it. Points without a close neighbour give none. The pairs are two points of one
-// list, or one point of each list.
+// Places to which close points can move: the middle of each pair of points within `distance` of each other. When
+// earlier middles lie within `distance` of a new one, they move halfway towards it, and the new one isn't added. The
+// pairs are two points of one list, or one point of each list.
 std::vector<Point> GetClosePointClusters_G(const std::vector<Point>& points, Unit distance);
 std::vector<Point> GetClosePointClustersBetween_G(const std::vector<Point>& points, const std::vector<Point>& others,
                                                   Unit distance);
@@ -35,7 +35,7 @@ std::pair<Point, Point> GetClosestPair_G(const std::vector<Point>& points, const
 
 // Trees, for points and edges that come and go between searches
 
-// The items stand in an order that makes searches about ten times as fast as in a tree filled by `InsertNear`.
+// Searches in these trees are about ten times as fast as in a tree filled by `InsertNear`.
 PointTree MakePointTree_G(const std::vector<Point>& points);
 EdgeTree MakeEdgeTree_G(const std::vector<Arc>& arcs);
 

@@ -45,7 +45,7 @@ public:
     bool empty() const { return GetEdges().empty(); }
     int GetNumEdges() const { return static_cast<int>(GetEdges().size()); }
     std::span<const Arc> GetEdges() const;  // valid as long as a chain with these edges exists
-    // Null without edges. Chains that share their edges have the same store.
+    // Null for an empty chain. Chains that share their edges have the same store.
     const ItemStore<Arc>* GetStore() const;
     Iterator begin(const IteratorFilter& filter) const;   // on the first edge that passes the filter
     Iterator begin(const Box& box) const;                 // only edges that meet the box
@@ -53,7 +53,7 @@ public:
     Iterator end() const { return Iterator(this, GetEdges().size()); }
     Iterator GetLastIterator() const;  // on the last edge
 
-    // The start of every edge, and of an open chain also its end.
+    // The start of every edge. For an open chain, the end of the last edge follows.
     std::vector<Point> GetVertices() const;
     int GetNumVertices() const;
     // These two report an empty chain.
@@ -134,14 +134,14 @@ public:
     // changed.
     bool SplitAtSelfIntersections(Unit accuracy);
     bool SplitAtIntersectionsWith(PolyArc& other, Unit accuracy);
-    // Appends the open pieces between these vertices; closed chains are also cut where they start. A chain that meets
-    // nothing is appended as it is. True when the chain meets itself, or when the two meet each other, even if only at
-    // their ends.
+    // These cut chains wherever they meet themselves or each other, and append the open pieces. A closed chain is then
+    // also cut where it starts. `SplitIntoPieces` returns whether the chain meets itself. `SplitIntoPiecesWith` returns
+    // whether the two chains meet each other, even if only at their ends; if not, it cuts neither of them.
     bool SplitIntoPieces(Unit accuracy, std::vector<PolyArc>& pieces) const;
     bool SplitIntoPiecesWith(const PolyArc& other, Unit accuracy, std::vector<PolyArc>& pieces,
                              std::vector<PolyArc>& otherPieces) const;
-    // The first returns the chain with some of its edges cut at points, as `Arc::Split` cuts them. The second appends
-    // the open pieces between these points.
+    // `SplitEdgesAt` returns the chain with some of its edges cut at the given points, as `Arc::Split` cuts them.
+    // `SplitIntoPiecesAt` appends the open pieces between these points.
     using SplitPoints = std::map<Iterator, std::vector<Point>>;
     PolyArc SplitEdgesAt(const SplitPoints& cuts) const;
     void SplitIntoPiecesAt(const SplitPoints& cuts, std::vector<PolyArc>& pieces) const;
@@ -179,9 +179,9 @@ public:
     // Moves every vertex within the accuracy of the point onto the point. `found` tells whether there was such a
     // vertex.
     PolyArc SnapVertexToPoint(const Point& p, Unit accuracy, bool* found = nullptr) const;
-    // The same for the start of an arc or, when no vertex is near that, for its end.
+    // Moves vertices in the same way onto the start of an arc or, when no vertex is near the start, onto its end.
     PolyArc SnapToArcEnds(const Arc& arc, Unit accuracy, bool* found = nullptr) const;
-    // The same for both ends of each arc in turn.
+    // Moves vertices in the same way onto both ends of each arc.
     PolyArc SnapToArcs(std::span<const Arc> arcs, Unit accuracy, bool* found = nullptr) const;
     // These snap vertices and edges as `Arc` does. `SnapToArcs` snaps first the vertices, then the edges.
     SuccessValue_T<PolyArc> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;
@@ -211,7 +211,7 @@ private:
     OpenClosed m_OpenClosed;
 };
 
-// The storage of the edges, and a place in it.
+// The storage of the edges, and the iterator over them.
 using AvlPolyArcImplementation = ItemStore<Arc>;
 using AvlPolyArcIteratorImplementation = PolyArc::Iterator;
 
@@ -231,7 +231,7 @@ void DumpPolyArc_G(const PolyArc& chain);  // prints even while geometry debuggi
 // Whether a closed chain may bound a polygon: it must not run clockwise, and its region may touch itself but not
 // overlap itself. Chains of more than 20 edges aren't examined and count as good.
 bool IsGoodPolygonContour_G(const PolyArc& chain, Unit accuracy);
-bool IsGoodPolygonContour_G(const std::vector<Arc>& arcs, Unit accuracy);  // which must form a closed sequence, too
+bool IsGoodPolygonContour_G(const std::vector<Arc>& arcs, Unit accuracy);  // also false if they form no closed sequence
 
 inline std::span<const Arc> PolyArc::GetEdges() const {
     return m_ImplRefCounter.IsNull() ? std::span<const Arc>() : m_ImplRefCounter->GetItems();

@@ -42,8 +42,8 @@ struct PolyArcGraphVertex {
 
 // Joins open pieces of chains whose ends lie within a tolerance of each other. Pieces that form a loop become a closed
 // chain. The graph works on the caller's vector, which must outlive it: the first piece of each joined chain becomes
-// that chain, in its own direction, and the others become empty. Call the three passes in the order in which they stand
-// here; each returns whether it joined anything.
+// that chain, in its own direction, and the others become empty. Call the three passes in the order in which they are
+// declared; each returns whether it joined anything.
 class PolyArcGraph {
 public:
     // Points, empty pieces and closed pieces take no part. With `closeFirst` every piece whose own ends meet is closed;
@@ -57,7 +57,7 @@ public:
     // Joins the shortest loop through each piece. Where more than three ends meet, a loop can only go on with the next
     // piece to its left or to its right.
     bool CloseLoops();
-    // Joins the remaining pieces end to end, as long as there is one to go on with.
+    // Joins the remaining pieces end to end wherever their ends still meet.
     bool JoinAtVertices();
 
 private:

@@ -11,13 +11,13 @@
 namespace geom {
 
 // The engine under all booleans and offsets; `Booleans.h` says what it promises. It makes a plane graph of two
-// operands. Their boundaries are cut wherever they meet, and for both sides of every edge the graph knows how often
-// each operand runs round the face there. An operation keeps the edges that have its result on one side only, and walks
-// along them.
+// operands. Their boundaries are cut wherever they meet. For both sides of every edge the graph knows the winding
+// numbers of the operands: how often each operand runs round the face there. An operation keeps the edges that have its
+// result on one side only, and walks along them.
 //
-// The numbers of the edges that meet at a vertex follow from each other. So edges aren't classified one by one, each by
-// a point that may lie on the wrong side of another edge. When numbers contradict each other, the graph is made again
-// with another accuracy.
+// The winding numbers of the edges that meet at a vertex follow from each other. So edges aren't classified one by
+// one, each by a point that may lie on the wrong side of another edge. When winding numbers contradict each other, the
+// graph is made again with another accuracy.
 class PolyArcIntersectionGraph {
 public:
     PolyArcIntersectionGraph(Region first, Region second, Unit accuracy);
@@ -51,7 +51,7 @@ public:
     int CountEligibleEdges(const Vertex& vertex, BooleanOperation operation) const;
 
 private:
-    struct Windings {  // a number for each operand
+    struct Windings {  // a winding number for each operand
         int m_Of[2] = {};
 
         bool operator==(const Windings&) const = default;
@@ -74,7 +74,7 @@ private:
         Source m_Source;       // the first input edge that it stands for
         uint32_t m_CalmEdges;  // the number of calm edges, from m_Source on; 0 for a piece
         Windings m_Count;      // how often the operands run along it, minus how often against it
-        Windings m_Left = {};  // the numbers on its left; those on its right are less by m_Count
+        Windings m_Left = {};  // the winding numbers on its left; those on its right are less by m_Count
         uint32_t m_Island = k_None;
         Way m_Clockwise[2] = {};  // the next way round the vertex that each of its two ways leaves
     };
@@ -98,7 +98,8 @@ private:
     }
     // The way of an edge that has the result on its left and not on its right, or none.
     Way FindEligible(uint32_t edge, BooleanOperation operation) const;
-    Windings GetCount(uint32_t boundary) const;  // what it adds to m_Count of an edge that runs its way
+    // What a boundary adds to the m_Count of an edge that runs in the boundary's direction.
+    Windings GetCount(uint32_t boundary) const;
     const Arc& GetArc(Source source) const {
         return m_Boundaries[source.m_Boundary].m_Chain.GetEdges()[source.m_Index];
     }
@@ -123,7 +124,7 @@ private:
     const Unit m_CalcAccuracy;  // the accuracy that the caller gave
     Unit m_Accuracy;            // the accuracy of the present try
     size_t m_Tries = 0;
-    bool m_IsSound = false;  // the numbers agree
+    bool m_IsSound = false;  // the winding numbers agree
     std::vector<Boundary> m_Boundaries;
     ScratchTable<Vertex> m_Vertices;
     ScratchTable<Edge> m_Edges;

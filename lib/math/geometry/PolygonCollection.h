@@ -33,7 +33,7 @@ public:
     bool WriteToNamedBlock(io::CBlock& parent, std::wstring_view name) const;
 };
 
-// The storage of the members, and a place in it.
+// The storage of the members, and the iterator over them.
 using AvlPolygonCollectionImplementation = ItemStore<Polygon>;
 using AvlPolygonCollectionIteratorImplementation = PolygonCollection::Iterator;
 

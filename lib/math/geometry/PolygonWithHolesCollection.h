@@ -17,7 +17,7 @@ class PolygonWithHolesCollection : public Collection_T<PolygonWithHolesCollectio
 public:
     using Collection_T::Collection_T;
     PolygonWithHolesCollection() = default;
-    // One member, or none when it is empty.
+    // One member, or none when the polygon is empty.
     explicit PolygonWithHolesCollection(const PolygonWithHoles& polygon);
     explicit PolygonWithHolesCollection(const Polygon& polygon)
         : PolygonWithHolesCollection(PolygonWithHoles(polygon)) {}
@@ -112,7 +112,7 @@ struct PolygonWithHolesCollection::SplitResult {
     PolygonWithHolesCollection m_NonIntersecting, m_Intersecting;
 };
 
-// The storage of the members, and a place in it.
+// The storage of the members, and the iterator over them.
 using AvlPolygonWithHolesCollectionImplementation = ItemStore<PolygonWithHoles>;
 using AvlPolygonWithHolesCollectionIteratorImplementation = PolygonWithHolesCollection::Iterator;
 
