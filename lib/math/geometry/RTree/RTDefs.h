@@ -17,10 +17,10 @@ class IRTGeometry {
 public:
     virtual ~IRTGeometry() = default;
     virtual Box GetBBox() const = 0;
-    virtual bool IsEqualTo(const IRTGeometry& other) const = 0;  // of the same class, with equal data
+    virtual bool IsEqualTo(const IRTGeometry& other) const = 0;  // whether class and data are equal
     virtual std::unique_ptr<IRTGeometry> Clone() const = 0;
 
-    // The leaf that holds the entry. The tree searches for entries that don't remember it.
+    // The tree tells the entry which leaf holds it. It searches for the leaf of an entry that doesn't remember this.
     virtual void SetLeaf(IRTNode*) {}
     virtual IRTNode* GetLeaf() const { return nullptr; }
 

@@ -48,10 +48,10 @@ public:
     // node it is the first one after everything below `child`.
     static constexpr int k_NoIndex = -1;
     const IRTNode* GetNextGeometry(const IRTNode* child, int& index) const;
-    IRTGeometry* GetGeometry(int index) const;  // of a leaf
+    IRTGeometry* GetGeometry(int index) const;  // only for leaves
 
     void CollectBoxes(std::vector<RTBoxInfo>& boxes) const;
-    bool IsValid(Unit tolerance, int& count) const;  // adds the number of entries
+    bool IsValid(Unit tolerance, int& count) const;  // adds the number of entries to `count`
     void Dump(AString& text) const;
 
 protected:
@@ -101,7 +101,7 @@ public:
     // Removes an equal entry, which must be there.
     std::unique_ptr<IRTGeometry> RemoveGeometry(const IRTGeometry& entry);
     IRTGeometry* GetGeometryAt(int index) const;
-    void ReinsertAll(RTree& tree);  // for a leaf that has left the tree: its entries go back
+    void ReinsertAll(RTree& tree);  // puts all entries back into the tree that the leaf has left
 };
 
 }  // namespace geom

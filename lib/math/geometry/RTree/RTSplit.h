@@ -11,7 +11,7 @@ namespace geom {
 // Parts the members of a node that has become too full into two groups, whose boxes should overlap little.
 class RTSplit {
 public:
-    using Groups = std::pair<std::vector<size_t>, std::vector<size_t>>;  // of members, by their numbers
+    using Groups = std::pair<std::vector<size_t>, std::vector<size_t>>;  // the numbers of the members
 
     // With few members this gives the best of all divisions. With many, or when no division leaves `minimum` in each
     // group, the members are sorted along an axis: one end of the row becomes the first group, the other end the
@@ -23,7 +23,7 @@ public:
     static std::pair<size_t, size_t> PickSeeds(std::span<const Box> boxes);
 
 private:
-    using Range = Range_T<double> (Box::*)() const;  // along one axis
+    using Range = Range_T<double> (Box::*)() const;  // gets the extent of a box along one axis
     static Range ChooseAxis(std::span<const Box> boxes, Unit tolerance);
 };
 

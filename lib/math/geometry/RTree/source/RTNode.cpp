@@ -10,7 +10,7 @@ namespace geom {
 static constexpr AssertSource Assert{"lib/math/geometry/RTree/source/RTNode"};
 static constexpr AssertSource AssertInLeaf{"lib/math/geometry/RTree/source/RTLeaf"};
 
-// Where nodes and entries differ as members
+// Members are nodes or entries. These functions do what differs between the two.
 static void SetHolder_F(IRTNode& node, IRTNode* holder) { node.SetParent(holder); }
 static void SetHolder_F(IRTGeometry& entry, IRTNode* holder) { entry.SetLeaf(holder); }
 static bool AreEqual_F(const IRTNode& a, const IRTNode& b) { return &a == &b; }
