@@ -22,7 +22,8 @@ struct DistanceSegment {
     Unit m_Length;
     Segment m_Segment;
 
-    explicit DistanceSegment(Unit length = k_InfiniteUnit);  // a bound: the segment from (0, 0) to (0, length)
+    // Only a bound for a search. Its segment leads from (0, 0) to (0, length).
+    explicit DistanceSegment(Unit length = k_InfiniteUnit);
     explicit DistanceSegment(const Segment& s);
     DistanceSegment(Point from, Point to) : DistanceSegment(Segment(from, to)) {}
     Unit GetLength() const { return m_Length; }
@@ -34,7 +35,7 @@ struct DistanceSegment {
     bool operator>=(const DistanceSegment& other) const { return !(*this < other); }
 };
 
-struct Crossings {  // up to two points; the second counts only with the first
+struct Crossings {  // up to two points; without a first one, the second is ignored
     SuccessValue_T<Point> first, second;
 
     Crossings() = default;

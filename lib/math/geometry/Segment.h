@@ -44,7 +44,8 @@ public:
     // Appends evenly spaced points from the start on, and the end as the last of them if `lastPointToo`.
     void GetApproximationPointsByCount(int count, bool lastPointToo, std::vector<Point>& points) const;
 
-    // Lines through the middle: the first runs across, with the segment's direction as its normal, the second along.
+    // Both lines go through the middle. The bisector has the segment's direction as its normal, the centre line as its
+    // own direction.
     Line GetPerpendicularBisector() const;
     Line GetCenterLine() const;
 
@@ -73,8 +74,8 @@ public:
     // side by side, a piece in this segment's direction.
     SuccessValue_T<Segment> GetIntersectionWithSegment(const Segment& s, Unit accuracy) const;
     SuccessValue_T<Point> GetIntersectionWithPoint(Point p, Unit accuracy) const;
-    // The same for segments that are known to meet. For the second function they must also be parallel. Other segments
-    // are reported.
+    // Like `GetIntersectionWithSegment`, but for segments that are known to meet. For `GetParallelOverlap` they must
+    // also be parallel. Other segments are reported.
     Segment GetIntersectionsWithSegment(const Segment& s, Unit accuracy) const;
     Segment GetParallelOverlap(const Segment& s, Unit accuracy) const;
     // A common point of segments that meet exactly: an end of this one that is also an end of `s`, or else the middle
@@ -82,12 +83,12 @@ public:
     Point GetIntersectionPoint(const Segment& s) const;
 
     // The segment with its ends moved onto the point, or onto the nearest of the points, where that lies within the
-    // accuracy. With a single point, at least one end must be no farther from it than the accuracy. Then each end moves
-    // whose x and y both differ from it by no more than that.
+    // accuracy. With a single point, nothing moves unless an end lies within the accuracy of it. Then each end moves
+    // whose x and y both differ from those of the point by no more than the accuracy.
     Segment SnapVerticesToPoint(Point p, Unit accuracy, bool* moved = nullptr) const;
     Segment SnapVerticesToPoints(const std::vector<Point>& points, Unit accuracy, bool* moved = nullptr) const;
-    // The same with a tree of points; success tells that there were such points. `SnapVerticesToArcs` moves the ends
-    // onto ends of the nearest arcs; success tells that an end moved.
+    // The same with a tree of points; success tells that a point lay within the accuracy of an end.
+    // `SnapVerticesToArcs` moves the ends onto ends of the nearest arcs; success tells that an end moved.
     SuccessValue_T<Segment> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;
     SuccessValue_T<Segment> SnapVerticesToArcs(const EdgeTree& arcs, Unit accuracy) const;
 
@@ -98,7 +99,7 @@ public:
     // The same with a tree of points; without success when they cut nothing.
     SuccessValue_T<std::vector<Segment>> SplitAtPointSet(const PointTree& points, Unit accuracy) const;
 
-    // Searches ask these questions most, so they have faster code of their own.
+    // Searches call these functions most, so they have faster code of their own.
     using Relations::GetDistance;
     using Relations::IntersectsWith;
     Unit GetDistance(const Point& p, Unit bound = k_InfiniteUnit) const;

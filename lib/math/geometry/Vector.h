@@ -45,7 +45,7 @@ struct Vector : BlockForm<Vector> {  // a displacement in metres; measures and d
     constexpr Area GetVectorProductWith(Vector v) const { return m_X * v.m_Y - m_Y * v.m_X; }  // > 0: v is to the left
     Unit GetEpsilon() const;  // of the larger component
 
-    // Measures of the direction. The first four report the null vector.
+    // Measures of the direction. All but the slopes report the null vector.
     Azimuth GetAzimuth() const;
     Angle GetAngleTo(Vector v, CwCcw direction) const;
     double GetCos() const;
