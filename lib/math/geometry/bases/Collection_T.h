@@ -27,8 +27,7 @@ public:
     const ItemStore<Member>* GetStore() const {
         return m_ImplRefCounter.IsNull() ? nullptr : m_ImplRefCounter.operator->();
     }
-    // These stand on the first member, the first that passes the filter, or the first that meets the box. Steps from
-    // there keep to the same condition.
+    // These iterators visit all members, those that pass the filter, or those that meet the box.
     Iterator begin() const { return Iterator(&Me(), 0); }
     Iterator begin(const IteratorFilter& filter) const { return Iterator(&Me(), 0, filter); }
     Iterator begin(const Box& box) const { return begin({base::k_SkipOutside, box}); }

@@ -8,9 +8,9 @@
 namespace geom {
 
 // The base of all kinds that are bounded by closed chains: polygons, polygons with holes, and collections of them.
-// Edits that treat every chain alike stand here once. They do to each chain what `PolyArc` promises. For this every
-// kind has `MapChains(edit)`, which replaces each of its chains by the result of edit(chain), a
-// `SuccessValue_T<PolyArc>`. Success means that a chain has changed.
+// Edits that treat every chain alike are written here once. They do to each chain what the function of the same name
+// in `PolyArc` does. For this every kind has `MapChains(edit)`, which replaces each of its chains by the result of
+// edit(chain), a `SuccessValue_T<PolyArc>`. Success means that a chain has changed.
 template <class Self>
 class Outlined : public Relations<Self> {
 public:

@@ -54,7 +54,7 @@ struct Octagon {
 
 // A fixed set of boxes. A search for those that meet a given box takes log n + hits steps. The boxes are sorted along a
 // Hilbert curve, unless there are few or each touches the next, as the boxes of a chain do. Eight boxes make a node.
-// All levels stand in one flat array, each behind the level below it.
+// All levels lie in one flat array, each after the level below it.
 class BoxTree {
 public:
     BoxTree() = default;

@@ -146,9 +146,9 @@ MeetingPoints GetMeetingPoints_G(const Edge& p, const Edge& q, Unit accuracy);
 
 // What two edges have in common within an accuracy: points where they meet, and pieces where they run side by side. All
 // lie halfway between the two edges, and pieces run in the direction of `p`. When there are two pieces, the one that
-// ends where `p` ends comes first. Two points stand in the order of `q` if `q` is straight or if they are its ends, and
-// else in the order of `p` if `p` is straight. Between two curved edges, the point on the left of the way from the
-// centre of `p` to that of `q` comes first.
+// ends where `p` ends comes first. Two points are sorted along `q` if `q` is straight or if they are its ends, and else
+// along `p` if `p` is straight. Between two curved edges, the point on the left of the way from the centre of `p` to
+// that of `q` comes first.
 ArcIntersections GetCommonPieces_G(const Edge& p, const Edge& q, Unit accuracy);
 
 }  // namespace geom

@@ -56,7 +56,7 @@ public:
         // Pieces that run along each other have the same height. Each names the first of them in `m_First` and is
         // marked as double.
         uint32_t m_First : 31, m_IsDouble : 1;
-        Unit m_Height;  // as that of an arc; a piece sweeps no more than half a circle
+        Unit m_Height;  // like `Arc::GetHeight`; a piece sweeps no more than half a circle
     };
 
     // The net works with an accuracy of at least half the tolerance that the coordinates ask for.
@@ -67,7 +67,7 @@ public:
     // False in the rare case that even the last pass made further cuts. Then pieces may still touch.
     bool IsSettled() const { return m_IsSettled; }
     std::span<const Point> GetVertices() const { return m_Vertices.GetPoints(); }  // some have no pieces
-    // The pieces of an arc stand together, in its direction. When there are many arcs, they are sorted so that
+    // The pieces of an arc follow each other in its direction. When there are many arcs, they are sorted so that
     // neighbours in space are mostly neighbours here, too. A few arcs keep their order.
     std::span<const Piece> GetPieces() const { return m_Pieces; }
     Arc GetArc(const Piece& piece) const {

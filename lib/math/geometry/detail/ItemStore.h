@@ -27,8 +27,8 @@ public:
     void PushBack(Item item);
     void Replace(size_t index, Item item);
 
-    // Calls visit(index) in order for each item whose quick box meets the strip, until `visit` returns false. Like the
-    // next function, it may also visit items that meet only the strip's box.
+    // Calls visit(index) in order for each item whose quick box meets the strip, until `visit` returns false. It may
+    // also visit items that meet only the strip's box.
     template <class F>
     void ForEachNear(const Strip& strip, F visit) const;
     // The same, but without an order or an early end, which is faster.
@@ -76,7 +76,7 @@ private:
 
     std::vector<Item> m_Items;
     mutable Box m_BBox;
-    mutable bool m_IsBBoxLoose = false;  // it may be too large, since an item was replaced
+    mutable bool m_IsBBoxLoose = false;  // `m_BBox` may be too large, since an item was replaced
     mutable RefCounter_T<Index> m_Index;
     mutable size_t m_Looked = 0;           // at how many boxes walks without the tree have looked
     mutable std::vector<uint32_t> m_Hits;  // lends its memory to one walk after the other
@@ -107,7 +107,7 @@ public:
     StoreIterator GetNext() const;
     StoreIterator GetPrevious() const;
 
-    // A new filter or box counts from the next step on.
+    // A new filter or box takes effect with the next step.
     void SetFilter(const IteratorFilter& filter) { m_Filter = filter; }
     void SetFilterBox(const Box& box) { m_Filter.box = box; }
     const Owner* GetContainerCPtr() const { return m_Owner; }

@@ -131,7 +131,7 @@ private:
     ScratchTable<Active> m_Active;
     ScratchTable<uint32_t> m_ModelOf;  // the model of each active piece
     ScratchTable<Model> m_Models;
-    ScratchTable<std::pair<uint32_t, uint32_t>> m_Makers;  // the two models of each new vertex
+    ScratchTable<std::pair<uint32_t, uint32_t>> m_Makers;  // the two models that meet at each new vertex
     ScratchTable<CutPlace> m_Cuts;                         // the cuts as they are found
     ScratchTable<uint32_t> m_CutVertices, m_FirstCut;      // the cuts sorted by model, and where those of each begin
     ScratchTable<Place> m_Places;                          // the places of one piece at a time
