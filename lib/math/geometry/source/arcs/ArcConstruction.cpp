@@ -21,7 +21,7 @@ Arc Arc::GetReversed() const { return {m_End, m_Start, -m_Height, m_CenterAzimut
 
 Arc Arc::GetImage(const Motion& motion) const {
     const Point start = motion(m_Start), end = motion(m_End);
-    if (start == end && m_Start != m_End)  // by rounding, far from the origin
+    if (start == end && m_Start != m_End)  // far from the origin, rounding can make them equal
         return GetWithEnds(m_Start, m_Start).GetImage(motion);
     return {start, end, motion(m_Height), IsFullCircle() ? motion(m_CenterAzimuth) : Azimuth()};
 }

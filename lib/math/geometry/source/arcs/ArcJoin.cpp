@@ -191,8 +191,8 @@ SuccessValue_T<Arc> Arc::JoinWith(const Arc& next, Unit accuracy, Unit jointAccu
 
 // Fillets
 
-// Whether the way turns so little that a fillet would leave the joint by no more than rounding. The ends of such a
-// fillet would be noise, and as often in the wrong order as in the right one.
+// Whether the arcs turn so little at their joint that a fillet would differ from them only by rounding. The ends of
+// such a fillet would be noise, and as often in the wrong order as in the right one.
 static bool RunsOnSmoothly_F(const Arc& a1, const Arc& a2, Unit radius) {
     const Vector way = a1.GetEndTangent(), next = a2.GetStartTangent();
     if (!way.IsSameDirectionAs(next)) return false;

@@ -88,9 +88,9 @@ std::pair<Point, Point> GetChamferJointPoints_G(const Arc& before, const Arc& af
     const double sine = half.GetSin(), cosine = half.GetCos();
     if (sine < 0.001 || cosine < 0.001) return cut;
     const Unit length = distance * (2 * share / (sine * cosine)), toEnds = distance * (cosine / sine);
-    // Two ends at one corner lie just that far from the tip. When an arc between them was too small to move, the ends
+    // Two ends at one corner lie `toEnds` away from the tip. When an arc between them was too small to move, the ends
     // belong to two corners, and their tip may be anywhere.
-    constexpr double k_Rounding = 1.2;  // for squares; far more than the accuracy adds to them
+    constexpr double k_Rounding = 1.2;  // a factor for squared lengths; the accuracy adds far less
     if (std::max(toBefore.GetLengthSquare(), toAfter.GetLengthSquare()) > toEnds.GetSquare() * k_Rounding) return cut;
     const Area room = std::min(tip.GetDistanceSquareTo(before.GetStart()), tip.GetDistanceSquareTo(after.GetEnd()));
     if (length.GetSquare() > 0.99 * room || (toEnds.GetSquare() > room && share > 0.5)) return cut;
@@ -151,10 +151,12 @@ TrimmedArcPair TrimOffsetArcPair_G(const Arc& before, const Arc& after, Unit dis
 bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy, OpenClosed openClosed,
                             std::vector<Arc>& arcs) {
     const size_t count = arcs.size();
-    const auto getIndex = [&](size_t from, size_t steps) {  // going round closed sequences, else past the end
+    // Goes round closed sequences. Past the end of an open one it returns `count`.
+    const auto getIndex = [&](size_t from, size_t steps) {
         return from + steps < count ? from + steps : openClosed == k_Closed ? from + steps - count : count;
     };
-    // A long bent arc loses only the part in the loop, up to the crossing. Other arcs go whole.
+    // If the crossed arc is bent and longer than the connector, both are cut off at their crossing. Otherwise one
+    // straight arc replaces all three arcs of the loop.
     const auto shrink = [&](size_t first, size_t middle, size_t last) {
         const Arc one = arcs[first], other = arcs[last], bent = one.IsSegment(accuracy) ? other : one;
         const bool isLong =
@@ -199,7 +201,7 @@ private:
     const Unit m_Distance, m_Accuracy;
     const JointType m_Joint;
     const double m_Limit;
-    Arc m_Current;  // its end is still open
+    Arc m_Current;  // not yet joined to the next arc
     std::vector<Arc>& m_Joined;
     std::vector<size_t> m_Connectors;  // straight arcs at corners that close without a crossing
 };
@@ -347,9 +349,10 @@ static bool HasTightArc_F(const std::vector<Arc>& way, Unit distance, Unit accur
     return std::ranges::any_of(way, [=](const Arc& arc) { return IsTight_F(arc, distance, accuracy); });
 }
 
-// Whether the parallels on the right of a way make a side of it even if some are missing. They must meet at each corner
-// that closes and across each gap. They must meet there on the halves next to it, so that one corner takes nothing from
-// another. The band of a tight arc is so small that only a blunt corner may take from it.
+// Whether the parallels to the right of a chain can be joined to a side of its outline, although tight arcs may have
+// none. Two parallels must cross wherever the corner between them closes, or an arc between them has no parallel. They
+// must cross in the halves next to that place, so that no part is cut off from both ends. A tight arc covers so little
+// that only a blunt corner may cut off some of its parallel.
 static bool MakesSide_F(const std::vector<Arc>& way, Unit distance, Unit accuracy) {
     Arc before;
     bool isNext = false, wasTight = false;
@@ -388,7 +391,8 @@ static std::vector<Arc> GetBandSides_F(const std::vector<Arc>& way, Unit distanc
     for (size_t i = 1; i < way.size(); ++i) {
         std::vector<Arc> side = GetBandSide_F(way[i], distance, accuracy);
         const Point corner = way[i].GetStart(), from = sides.back().GetEnd(), to = side.front().GetStart();
-        // A border that leads over a centre doesn't have the direction of the way.
+        // A border that leads over a centre doesn't run in the direction of the chain. So the directions come from the
+        // normals at the corner.
         const Arc before(from - (from - corner).GetTurnedLeft(), from), after(to, to + (to - corner).GetTurnedLeft());
         std::vector<Arc> bridge = {Arc(from, to)};
         if (!IsOuterJoint_G(before, after, distance)) {

@@ -172,7 +172,7 @@ public:
     }
 
 private:
-    static constexpr double k_Long = 1024;   // accuracies
+    static constexpr double k_Long = 1024;   // times the accuracy
     static constexpr double k_Steep = 0.01;  // the tangent of an angle
 
     struct Junction {
