@@ -57,7 +57,7 @@ Vector PolyArcGraph::GetLeavingDirection(End end) const {
     return end % 2 == 0 ? edges.front().GetStartTangent() : -edges.back().GetEndTangent();
 }
 
-// Returns the ends by which a way can leave the vertex that it has reached at `arrival`.
+// A path has reached a vertex at the end `arrival` of a strand. Returns the ends at which it can go on from there.
 std::vector<PolyArcGraph::End> PolyArcGraph::FindContinuations(End arrival) const {
     std::vector<End> ends = FindNearestEntries(GetVertex(arrival));
     const bool isCrossing = ends.size() > 3;
@@ -109,8 +109,8 @@ bool PolyArcGraph::JoinAtVertices() {
     return isAnyJoined;
 }
 
-// Marks the ends of all strands that lead nowhere on one side: no other strand goes on there, or only strands that lead
-// nowhere themselves. Such strands can't lie in a loop.
+// Marks both ends of each strand that can't lie in a loop because it has a dead end: no other strand goes on there, or
+// only strands that have a dead end themselves.
 std::vector<bool> PolyArcGraph::FindDeadEnds() const {
     const auto leadsOn = [this](End end) { return IsFree(end) && LeadsOn(end); };
     std::vector<uint32_t> counts(m_GraphVertices.size());  // how many strands at each vertex may lie in a loop

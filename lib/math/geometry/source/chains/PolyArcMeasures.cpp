@@ -30,9 +30,9 @@ CwCcw PolyArc::GetSense() const {
     return area > k_NullArea ? k_CCW : area < k_NullArea ? k_CW : k_NoTurn;
 }
 
-// Calls visit(edge) for the edges near a point, and returns the winding number of the chain round it. Other edges count
-// only when they lie to the right of the point and pass its level, upwards or downwards. For a whole run of such edges
-// it is enough to look at the two ends of the run.
+// Calls visit(edge) for the edges near a point, and returns the winding number of the chain round it. Other edges
+// change this number only when they lie to the right of the point and pass its level, upwards or downwards. For a whole
+// run of such edges it is enough to look at the two ends of the run.
 template <class F>
 static int WalkRay_F(const PolyArc& chain, Point p, Unit accuracy, F visit) {
     const std::span<const Arc> edges = chain.GetEdges();
@@ -62,7 +62,7 @@ bool PolyArc::Encloses(Point p, Unit accuracy) const {
 SuccessValue_T<int> PolyArc::GetQuadrants(const Point& p, Unit accuracy) const {
     Assert(accuracy >= k_NullUnit, "accuracy >= 0");
     if (!Assert(!empty(), "!empty()")) return {true, 0};
-    // Only edges that reach the horizontal or the vertical line through the point can count.
+    // Only edges that reach the horizontal or the vertical line through the point can add quarter turns.
     const Box level = Line(p, Vector(1, 0), k_AlongLine).GetBBox().GetExpanded(accuracy);
     const Box upright = Line(p, Vector(0, 1), k_AlongLine).GetBBox().GetExpanded(accuracy);
     SuccessValue_T<int> sum{true, 0};
