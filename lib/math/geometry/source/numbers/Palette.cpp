@@ -9,7 +9,7 @@ namespace {
 template <size_t N>
 struct Palette {
     std::array<std::uint32_t, N> colors;
-    size_t last;  // index of the last colour given in turn
+    size_t last;  // index of the last colour that `Get` gave for a negative index
 
     std::uint32_t Get(int index) {
         if (index < 0) last = (last + 1) % N;
