@@ -29,7 +29,7 @@ unsigned GetQuadrants_F(Vector v) {
     return byX & ((v.m_Y >= 0) * 0b0011u | (v.m_Y <= 0) * 0b1100u);
 }
 
-// The quadrants that an edge points into all along its way.
+// The quadrants that an edge points into along its whole length.
 unsigned GetQuadrants_F(const Arc& edge) {
     const Ray ray = Ray::FromStart(edge);
     const unsigned quadrants = GetQuadrants_F(ray.m_Chord);
@@ -49,7 +49,7 @@ private:
     struct Stretch {
         const Arc* m_Edges;
         uint32_t m_First, m_Count;  // m_First counts through the edges of all boundaries
-        uint32_t m_Before;          // the edge before the first in its boundary
+        uint32_t m_Before;          // the edge before m_First in the same boundary
 
         Stretch GetHalf(bool isSecond) const;
         Box GetBox() const;
@@ -97,7 +97,7 @@ RestlessSearch::RestlessSearch(std::span<const Boundary> boundaries, size_t edge
 
 void RestlessSearch::AddStretches(std::span<const Arc> edges, uint32_t first) {
     const Area shortest = 4 * m_Gap.GetSquare();
-    unsigned common = 0;  // quadrants of the last stretch
+    unsigned common = 0;  // the quadrants that all edges of the last stretch point into
     for (uint32_t i = 0, before = uint32_t(edges.size()) - 1; i < edges.size(); before = i++) {
         const Arc& edge = edges[i];
         const bool isShort = edge.GetStart().GetDistanceSquareTo(edge.GetEnd()) <= shortest;

@@ -1,4 +1,4 @@
-// How the graph is made: edges and vertices, their order round each vertex, and the numbers beside them.
+// How the graph is made: edges and vertices, their order round each vertex, and the winding numbers beside them.
 
 #include "math/geometry/PolyArcIntersectionGraph.h"
 
@@ -52,7 +52,7 @@ const Graph::Vertex* Graph::FindVertex(const Point& p) const {
 
 bool Graph::IsPlain() const {
     const auto isPlain = [](const Edge& edge) { return edge.m_Count.m_Of[0] == 1 && edge.m_Left.m_Of[0] == 1; };
-    // Where three edges cross in one point, they may have the numbers of three corners that touch.
+    // Where three edges cross in one point, their winding numbers may be the same as where three corners touch.
     const auto mayCross = [&](const Vertex& vertex) {
         return vertex.m_FirstWay != k_None && CountEligibleEdges(vertex, k_Unite) > 2;
     };
@@ -250,8 +250,8 @@ void Graph::SortRoundVertices() {
 
 // The numbers
 
-// Connected edges form an island. The numbers of an island follow from each other, except for a constant, which is
-// found at one point.
+// Connected edges form an island. The winding numbers beside its edges follow from each other, except for a constant,
+// which is found at one point.
 class Graph::Numbering {
 public:
     Numbering(Graph& graph, std::span<const uint32_t> edgeOfBoundary)
@@ -388,7 +388,8 @@ Graph::Windings Graph::Numbering::Count(uint32_t island, Point p, const Edge* sk
     return sum;
 }
 
-// The numbers that an island has so far for the face outside it. The edges of that face run clockwise round all others.
+// The winding numbers that an island has so far for the face outside it. The edges of that face run clockwise round all
+// other edges of the island.
 Graph::Windings Graph::Numbering::FindOutside(uint32_t island) {
     m_IsWalked.resize(2 * m_Edges.size());
     Windings outside;

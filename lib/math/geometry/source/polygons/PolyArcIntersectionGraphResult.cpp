@@ -204,14 +204,14 @@ void Graph::Walk::AddPieces(std::span<const Way> ways) {
     // the way round.
     const bool hasShortChord = joined.HasShortChord() || getDistance(*farthest) > 4 * from.GetDistanceSquareTo(to);
     if (from == to ? joined.IsFullCircle() : !hasShortChord) return m_Arcs.push_back(joined);
-    // On so short a chord the circle would be inaccurate. Two arcs stand for it, parted at the vertex farthest from the
-    // gap.
+    // On so short a chord the circle would be inaccurate. So two arcs replace the joined one. They meet at the vertex
+    // farthest from the gap.
     const size_t half = size_t(farthest - ways.begin());
     AddPieces(ways.first(half));
     AddPieces(ways.subspan(half));
 }
 
-// Joins the arcs that cutting has brought together wherever one arc can stand for them.
+// Joins the arcs that cutting has brought together wherever one arc can replace them.
 void Graph::Walk::JoinArcs() {
     const Unit accuracy = m_Graph.m_Accuracy;
     const size_t count = m_Arcs.size();
@@ -282,7 +282,7 @@ std::optional<PolygonWithHolesCollection> Graph::Assemble(std::vector<Loop> loop
             if (outline->m_Face == hole.m_Face) touched = outline;
             if (outline->m_Area > -hole.m_Area) around.push_back(outline);
         });
-        if (touched) return touched;  // the hole may be too close to it for a point to tell
+        if (touched) return touched;  // the hole may be too close to this outline for a point to tell
         std::ranges::sort(around, {}, [](const Loop* outline) { return std::pair(outline->m_Area, outline); });
         // The hole lies in one of these outlines. So the largest one, which may be huge, need not be checked.
         for (const Loop* outline : around)

@@ -271,7 +271,7 @@ SuccessValue_T<PolygonCollection> PolygonWithHolesCollection::ToPolygonCollectio
 
 // Whether the polygon lies inside the outline, given that they don't cross. They may touch, even along whole edges.
 static bool ContainsPolygon_F(const Polygon& outline, const Polygon& polygon, Unit accuracy) {
-    // A circle may touch the outline at any simple fraction of its way, but hardly at the golden ratio.
+    // A circle may touch the outline at any simple fraction of its length, but hardly at the golden ratio.
     constexpr double k_Places[] = {0, 0.5, 0.381966};
     bool isInside = false;
     for (const Arc& edge : polygon.GetEdges())

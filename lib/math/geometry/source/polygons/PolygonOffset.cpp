@@ -243,8 +243,8 @@ bool Offsetter::IsNotch(const Arc& before, const Arc& after) const {
     return back.GetVectorProductWith(on) * (m_Distance > k_NullUnit ? 1 : -1) > length * apart;
 }
 
-// Makes two sides meet whose ends differ by no more than rounding, as they do where the outline runs on smoothly. False
-// when they don't meet.
+// Makes two sides meet whose ends differ by no more than rounding, as they do where the outline runs on smoothly.
+// Returns whether the sides meet.
 bool Offsetter::CloseGap(Side& before, Side& after) const {
     const Point from = before.m_Arc.GetEnd(), to = after.m_Arc.GetStart();
     if (from == to) return true;
@@ -347,7 +347,7 @@ Unit GetWorkingAccuracy_F(const Box& box, Unit by, Unit accuracy) {
 // Whether a distance is lost in the rounding of the coordinates, so that the shape stays as it is.
 bool IsLost_F(const Box& box, Unit by) { return by.GetAbs() <= 4 * box.GetEpsilon(); }
 
-// Whether no disc of that radius fits into a polygon, by its box.
+// Whether a polygon's box is too narrow for a disc of this radius.
 bool IsTooNarrow_F(const Polygon& polygon, Unit radius) {
     return polygon.empty() || 2 * radius >= polygon.GetBBox().GetMinSize();
 }

@@ -64,7 +64,7 @@ PolygonWithHoles PolygonWithHoles::GetImage(const Motion& motion) const {
     return PolygonWithHoles(m_Polygon.GetImage(motion), m_Holes.GetImage(motion));
 }
 
-// The lists that getPoints(chain, budget) returns for the boundaries, those of holes reversed.
+// The lists that getPoints(chain, budget) returns for the boundaries. The lists of holes are reversed.
 static std::vector<std::vector<Point>> GetPointLists_F(const PolygonWithHoles& region, int budget, auto getPoints) {
     if (region.empty()) return {};
     std::vector<std::vector<Point>> lists;
