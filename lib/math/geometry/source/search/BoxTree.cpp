@@ -57,8 +57,8 @@ Octagon Octagon::GetExpanded(Unit amount) const {
 namespace {
 
 // A table for four steps down the curve at once. Within a square the curve is mirrored in one diagonal, the other, both
-// or none. There is an entry for each of these four ways and each four bits of x and of y. The lowest two bits of an
-// entry tell the way in the small square. The others are eight bits of the position.
+// or none. There is an entry for each of these four orientations and each four bits of x and of y. The lowest two bits
+// of an entry are the orientation in the small square. The other eight bits belong to the position.
 constexpr auto k_HilbertSteps = [] {
     std::array<uint16_t, 4 * 16 * 16> steps{};
     for (unsigned i = 0; i < steps.size(); ++i) {
@@ -75,7 +75,7 @@ constexpr auto k_HilbertSteps = [] {
     return steps;
 }();
 
-// Where a cell of a 65536 x 65536 grid stands on the Hilbert curve through all cells.
+// The position of a cell of a 65536 x 65536 grid on the Hilbert curve through all cells.
 uint32_t GetHilbertPosition_F(uint32_t x, uint32_t y) {
     uint32_t position = 0, way = 0;
     for (int shift = 12; shift >= 0; shift -= 4) {
