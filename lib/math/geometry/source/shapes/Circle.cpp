@@ -163,7 +163,7 @@ SuccessValue_T<Segment> Circle::GetIntersectionWithSegment(const Segment& s, Uni
 
 // Fillets
 
-// The parallel to a line on its left or right, and the circle with the same centre round or within another circle.
+// Moves a line by the distance to its left or right, or makes the radius of a circle smaller or larger by the distance.
 static Line GetParallel_F(const Line& line, LineSide side, Unit distance) {
     Line parallel = line;
     parallel.m_C += side == k_LeftOfLine ? -distance.ToDouble() : distance.ToDouble();

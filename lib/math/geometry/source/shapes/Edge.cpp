@@ -133,7 +133,7 @@ int Edge::GetWindingBeside(Point p, bool isOnRight) const {
     if ((GetStart().m_Y <= p.m_Y) != (GetEnd().m_Y <= p.m_Y))
         winding = GetEnd().m_Y > GetStart().m_Y ? isLeftOfChord : -!isLeftOfChord;
     else if (IsStraight() && isOnRight == (GetEnd().m_X > GetStart().m_X))
-        winding = isOnRight ? -1 : 1;  // a level edge: the others count p as lying just above it
+        winding = isOnRight ? -1 : 1;  // a level edge; the winding numbers of other edges take p to lie just above it
     const bool isInBow = !IsStraight() && isOnRight == (height > k_NullUnit);  // between arc and chord
     return isInBow ? winding + (height < k_NullUnit ? 1 : -1) : winding;
 }

@@ -98,7 +98,7 @@ void ForEachEdge_F(const CircleSlice& s, const Box&, Visitor<Edge> visit) {
     visit(Edge(GetChord_F(s)));
 }
 
-// The edges of the next kinds stand in chains.
+// The kinds from here on keep their edges in chains.
 using Chain = ItemStore<Arc>;
 
 Point GetSample_F(const PolyArc& s) { return s.GetFirstVertex(); }
@@ -368,7 +368,7 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
         const Point ofA = a.GetSample(), ofB = b.GetSample();
         const bool isOfBHeld = a.Holds(ofB);
         if (isOfBHeld) best.Add(ofB, ofB);
-        // When each holds the other's point, the same one must come out whichever shape is asked.
+        // When each shape holds the other's point, the same point must be found in either order of the shapes.
         if (best.GetBound() >= k_NullUnit && b.Holds(ofA)) return best.Add(ofA, ofA);
         if (isOfBHeld) return;
         for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
