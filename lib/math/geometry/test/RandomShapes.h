@@ -13,7 +13,7 @@ class RandomShapes {
 public:
     explicit RandomShapes(unsigned seed) : m_Random(seed) {}
 
-    // These give the same numbers on every system.
+    // `GetInt` and `GetDouble` give the same numbers on every system.
     int GetInt(int low, int high) { return low + int(m_Random() % unsigned(high - low + 1)); }
     double GetDouble(double low, double high) { return low + (high - low) * (double(m_Random()) / 4294967296.0); }
 

@@ -44,7 +44,7 @@ TEST(Approximation, KeepsWithinTheErrorAndTheBudget) {
         EXPECT_GT(coarser, error);
     }
     std::vector<Point> points;
-    k_Quarter.GetApproximationPointsByError(1, true, 2, points);  // as large as the radius
+    k_Quarter.GetApproximationPointsByError(1, true, 2, points);  // the error is as large as the radius
     EXPECT_EQ(points, (std::vector<Point>{{1, 0}, {0, 1}}));
     for (double error : {0.01, 1e-18, 0.0})  // too small a budget, finer than numbers can tell, and impossible
         EXPECT_THROW(k_Round.GetApproximationPointsByError(error, true, 10, points), Exception);

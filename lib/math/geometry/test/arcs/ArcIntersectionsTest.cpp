@@ -155,9 +155,9 @@ TEST(ArcIntersections, TellInsideByWinding) {
     const std::vector<Arc> ring = {Arc({0, 0}, {4, 0}, -1), Arc({0, 4}, {4, 0}),
                                    Arc({0, 4}, {0, 0})};  // one is reversed
     const struct {
-        Point point, other;  // the number of crossings between them, less than 0 when it is not clear
+        Point point, other;
         bool isInside;
-        int crossings;
+        int crossings;  // how often the segment between the two points crosses the ring; -1 when that isn't clear
     } cases[] = {
         {{1, 1}, {9, 9.5}, true, 1},       {{2, -0.5}, {2, 0.5}, true, 0},
         {{3, 3}, {-1, -1}, false, -1},                                      // through a corner
@@ -172,7 +172,7 @@ TEST(ArcIntersections, TellInsideByWinding) {
     }
 }
 
-// A whole way round a point makes four quarter turns, however it is cut.
+// A full turn round a point makes four quarter turns, however the ring is cut.
 TEST(Arc, CountsQuarterTurns) {
     const Arc half({-1, -1}, {1, 1}, -std::sqrt(2));
     EXPECT_EQ(half.GetQuadrants({0, 0}, k_Accuracy).m_Value, 2);
@@ -192,7 +192,8 @@ TEST(Arc, CountsQuarterTurns) {
 }
 
 TEST(Arc, MeetsItsNeighboursAtTheirJoint) {
-    const Arc half({-5, 0}, {5, 0}, 5), circle({5, 0}, {5, 0}, 2);  // over the top, arriving downwards
+    // The half circle runs over the top and reaches the joint downwards.
+    const Arc half({-5, 0}, {5, 0}, 5), circle({5, 0}, {5, 0}, 2);
     const struct {
         Arc next;
         bool isSure;

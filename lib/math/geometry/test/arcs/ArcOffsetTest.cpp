@@ -49,7 +49,7 @@ TEST(ArcOffset, ThickArcsWithOtherEnds) {
     const auto getArc = [](double degrees) {
         return MakeArcOnCircumference_G({{0, 0}, 10}, {}, Azimuth(k_Degrees, degrees), k_CCW);
     };
-    // When the ends differ in width, the sides run parallel to the arc at the narrower end and only part from there. So
+    // When the ends differ in width, the sides start parallel to the arc at the narrower end and then move apart. So
     // these areas are smaller than the mean width would give.
     const struct {
         const char* name;

@@ -127,7 +127,7 @@ TEST(ArcSnap, CutsEdgesAtPoints) {
     EXPECT_EQ(curved.SplitAtPointSet(points, 0.01).m_Value.size(), 2u);
     EXPECT_FALSE(straight.SplitAtPointSet(MakePointTree_G({k_A, k_B}), 0.1).m_Success);
 
-    // The circle hangs on a chain, so its start stays where it is.
+    // The circle is part of a chain, so its start stays where it is.
     const PolyArc chain(k_Open, Arcs{straight, circle});
     const auto split = chain.SplitEdgesAtPoints(MakePointTree_G({{2, 0}}), 0.1);
     EXPECT_EQ(split.m_Value.GetNumEdges(), 4);

@@ -41,7 +41,8 @@ TEST(ArcSplit, CutsOneArcExactlyAtThePoints) {
     const struct {
         Arc arc;
         std::vector<Point> points;
-        std::vector<Point> ends, endsNear;  // of the pieces, for all points and for those within 0.01
+        // The ends of the pieces after a split at all points, and after one at the points within 0.01 of the arc.
+        std::vector<Point> ends, endsNear;
     } cases[] = {
         {k_Straight,
          {{3, 1}, {1, 0}, {1, 0}, {5, 0}, {-1, 0}, {0, 0}},

@@ -287,7 +287,7 @@ TEST_F(ArcTest, MakesConcentricAndParallelArcs) {
         for (double distance : {0.25 * size, -0.5 * size}) {
             const auto [made, offset] = arc.GetOffset(distance, 0);
             ASSERT_TRUE(made);
-            // Each point has moved to the right of its way.
+            // Each point has moved by the distance to the right, seen along the arc.
             const std::vector<Point> points = Sample_F(arc, 4), moved = Sample_F(offset, 4);
             for (int i = 1; i < 4; ++i) {
                 const Vector way = points[i + 1] - points[i - 1];

@@ -53,7 +53,7 @@ void ExpectContactsAtSharedEnds(const EdgeNet& net) {
 }
 
 void ExpectSameRegions(const EdgeNet& net, const std::vector<Arc>& input, RandomShapes& random) {
-    std::map<uint32_t, int> excess;  // for each vertex, pieces that leave it less pieces that reach it
+    std::map<uint32_t, int> excess;  // how many more pieces leave a vertex than reach it
     for (const EdgeNet::Piece& piece : net.GetPieces()) {
         ++excess[piece.m_Start];
         --excess[piece.m_End];
@@ -155,7 +155,7 @@ TEST(EdgeNet, LeavesArcsAloneThatPartFromOneCircle) {
 TEST(EdgeNet, TakesANearMissForATouchOnlyWithinTheAccuracy) {
     const Arc bow({-1, -1}, {1, -1}, 1);
     for (const auto& [gap, pieces] : {std::pair(0.9, 4u), std::pair(1.5, 2u)}) {
-        // Slanting, so that their boxes meet.
+        // The arcs are turned so that their boxes meet.
         const Motion turn = Rotation{{}, Angle(0.3)};
         const std::vector<Arc> arcs = {bow.GetImage(turn), Arc({-1, gap * 1e-6}, {1, gap * 1e-6}).GetImage(turn)};
         EXPECT_EQ(EdgeNet(arcs, 1e-6).GetPieces().size(), pieces) << gap;

@@ -250,7 +250,7 @@ TEST(PolyArc, FollowsEllipses) {
     EXPECT_EQ(whole.GetOpenClosed(), k_Closed);
     EXPECT_EQ(whole.GetBBox(), Box(-1, -2, 3, 6));
     EXPECT_NEAR(whole.GetSignedArea().ToDouble(), 8 * k_Degree_180.ToDouble(), 0.2);
-    // A tall half and a flat one, whose errors do not shrink evenly.
+    // Half of a tall ellipse and half of a flat one. Their errors do not shrink evenly.
     for (const double ratio : {3.0, 0.1}) {
         const PolyArc half = PolyArc::CreateEllipse({}, {1, 0}, ratio, Angle(0), k_Degree_180, 0);
         EXPECT_GT(half.GetNumEdges(), 4);
@@ -282,7 +282,8 @@ TEST(PolyArc, ScalesArcsByTwoFactors) {
             EXPECT_EQ(scaled.GetLastVertex(), arc.GetEnd().GetScaled(center, x, y));
             Points along;
             arc.GetApproximationPointsByCount(20, true, along);
-            // Places on the chain, counted in edges. They only grow, so the chain runs the same way as the arc.
+            // `last` and `place` are positions on the chain, counted in edges. They must only grow, since the chain
+            // runs in the direction of the arc.
             double last = 0;
             for (size_t i = 1; i < 19; ++i) {
                 const Point image = along[i].GetScaled(center, x, y);

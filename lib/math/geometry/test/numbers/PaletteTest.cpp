@@ -10,7 +10,7 @@ TEST(Palette, RepeatsByIndexAndGoesRoundInTurn) {
     EXPECT_EQ(GetPaletteColor_G(4, true), 0x334A26u);
     EXPECT_EQ(GetAltPaletteColor_G(9), 0xAF7370u);
 
-    // Wherever the turn stands, the next calls pass through the whole table.
+    // Calls with a negative index give all colours in turn, whichever comes first.
     const auto first = GetPaletteColor_G(-1, true), second = GetPaletteColor_G(-1, true);
     EXPECT_NE(first, second);
     GetPaletteColor_G(-1, true);

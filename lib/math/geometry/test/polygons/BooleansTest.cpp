@@ -37,7 +37,8 @@ Polygons Combine(BooleanOperation operation, const Polygons& first, const Polygo
     return (first.*k_Members[operation])(second, accuracy);
 }
 
-// How many members cover a point. A member with a hole that belongs to another one counts below 0 there.
+// How many members cover a point. If a member has a hole that lies outside it, its own number is -1 in that hole, and
+// the test fails.
 int CountCover(const Polygons& polygons, Point p) {
     int count = 0;
     for (const PolygonWithHoles& member : polygons) {
@@ -178,7 +179,7 @@ TEST(Booleans, UniteTracksThatShareTheirEnds) {
     }
 }
 
-// Most edges of the planes are calm and stand in long rows. Some holes are touched or crossed, and some hold an island.
+// Nothing comes near long rows of the planes' edges. Some holes are touched or crossed, and some hold an island.
 TEST(Booleans, CutTracksOutOfPlanesOfShortEdges) {
     RandomShapes random(4);
     const auto makeRing = [](Point center, double radius, int edges) {

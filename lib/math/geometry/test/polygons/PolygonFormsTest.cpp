@@ -159,7 +159,7 @@ TEST(PolygonForms, TracesAndChecksContours) {
     EXPECT_EQ(trace({{0, 0}, {4, 0}, {0, 4}, {0, 0}, {2, 1}, {1, 2}}), (Points{{0, 0}, {4, 0}, {0, 4}}));
     EXPECT_EQ(trace({{6, 0}, {6, 8}, {2, 4}, {5, 7}}), (Points{{2, 4}, {5, 7}, {6, 0}, {6, 8}, {5, 7}}));
     EXPECT_EQ(trace({{1, 2}, {1, 2}}), (Points{{1, 2}}));
-    // Two circles that start at the same point, on their right, and touch there.
+    // Two circles touch at their rightmost points, and both start there.
     const Arc outer = MakeFullCircleArc_G({{0, 0}, 2}, {}, k_CW), inner = MakeFullCircleArc_G({{1, 0}, 1}, {}, k_CW);
     EXPECT_NEAR(GetSignedArea_G(MakeGoodPolygonContour_F({inner, outer}, 1e-9)) / outer.GetSliceArea(), -1, 1e-12);
     // The arc leaves the leftmost vertex just above the side, but passes below the side before the two are the accuracy

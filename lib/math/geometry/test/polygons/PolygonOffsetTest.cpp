@@ -69,7 +69,7 @@ TEST(PolygonOffset, KeepsTheDistanceFromShortStraightEdges) {
         for (int k = 0; k < count; ++k)
             vertices.push_back(Point() +
                                Vector(Azimuth(k_Degrees, 360.0 * k / count), 1 - random.GetDouble(0, roughness)));
-        if (i % 4 == 0) vertices[0] = {random.GetDouble(1, 4), 0};  // a drop
+        if (i % 4 == 0) vertices[0] = {random.GetDouble(1, 4), 0};  // turns the star into a drop
         const Polygon star = Through(vertices).GetRotated({{}, Angle(0.8)});
         const PolygonWithHoles plate(Polygon(Box(-9, -9, 9, 9), 0), PolygonCollection(star));
         for (const PolygonWithHoles& shape : {PolygonWithHoles(star), plate}) {
@@ -156,7 +156,8 @@ TEST(PolygonOffset, KeepsTheDistanceFromRoundedOutlines) {
         Unit accuracy;
         int edges;
         JointType joint = k_RoundJoint;
-        double limit = 0, reach = 0;  // of miters: the farthest point from the polygon
+        // The result may be as far as `reach` from the border of the polygon, if that is more than `by`.
+        double limit = 0, reach = 0;
     } k_Cases[] = {
         {"a fillet whose tips cross", fillet, 0.1, 0, 6},
         {"a tiny hook", chain({{0, 0}, {1, 0}, {1, 1}, {1 + 3 * k_Nanometre, 1 - k_Nanometre}, {0, 1}}), 0.1, 0, 9},

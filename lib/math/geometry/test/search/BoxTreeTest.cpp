@@ -90,7 +90,7 @@ TEST(BoxTree, TellsLongSlantingEdgesApart) {
 TEST(BoxTree, FindsWhatASlantingStripTouches) {
     std::vector<Box> pads;
     for (int i = 0; i < 17; ++i) pads.emplace_back(0.2 + i * 2e-3, 0.14, 0.2005 + i * 2e-3, 0.1403);
-    const Point start(0.2005, 0.1403), end(0.2006, 0.1402);  // it starts at a corner of the first pad
+    const Point start(0.2005, 0.1403), end(0.2006, 0.1402);  // the strip starts at a corner of the first pad
     EXPECT_TRUE(BoxTree(pads).IsMet(Strip(Box(start, end), start, end - start, 0)));
 }
 
@@ -120,7 +120,7 @@ TEST(BoxTree, FindsTheNearestWithFewLooks) {
     EXPECT_LT(looks, 100u * 50);
 }
 
-// This must hold with an index for both stores, for one of them, or for neither.
+// A search for pairs looks at few of them, with an index for both stores, for one of them, or for neither.
 TEST(ItemStore, FindsPairsWithFewLooks) {
     std::mt19937 random(4);
     for (const int count : {5, 30, 1000})
@@ -192,7 +192,7 @@ struct Ring {  // an owner whose items form a closed ring
     OpenClosed GetOpenClosed() const { return m_OpenClosed; }
 };
 
-// This must also hold when one walk runs inside another.
+// A walk looks at few items, even when it runs inside another walk.
 TEST(StoreIterator, FindsNeighboursWithFewLooks) {
     std::mt19937 random(6);
     std::vector<Box> boxes = MakeBoxes_F(5000, random);

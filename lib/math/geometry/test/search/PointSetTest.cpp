@@ -100,7 +100,7 @@ TEST(PointSet, FindsEndsOfTheNearestArc) {
     } cases[] = {
         {{0, 3}, 3, {true, {0, 0}}},     {{9, 0}, 6, {true, {10, 0}}},  // the nearer end of the nearest arc
         {{4.6, 0.4}, 2, {true, {5, 1}}},                                // the ends of the nearer arc are too far away
-        {{4.6, 0.4}, 5, {true, {0, 0}}},                                // now they are not
+        {{4.6, 0.4}, 5, {true, {0, 0}}},                                // now they are near enough
         {{5, 1}, 0, {true, {5, 1}}},     {{30, 30}, 5, {false, {30, 30}}},
     };
     for (const auto& [from, distance, end] : cases) {
