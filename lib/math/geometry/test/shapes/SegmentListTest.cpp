@@ -52,7 +52,7 @@ TEST(SegmentList, CutsCornersAlikeOnBothSides) {
     EXPECT_EQ(left.GetStart(), right.GetStart());
     EXPECT_NEAR(left.GetStart().m_X, 0.0637, 1e-4);
     EXPECT_EQ(GetCornerCutSegment_G({1, 0}, {0, 0}, {1.05, 0}, 0.1), Segment({1, 0}, {1.05, 0}));
-    // The way leads back along itself.
+    // The second side runs back over the first.
     EXPECT_EQ(GetCornerCutSegment_G({1, 0}, {0, 0}, {5, 0}, 0.1), Segment({1, 0}, {1, 0}));
 }
 

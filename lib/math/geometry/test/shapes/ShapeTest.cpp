@@ -20,7 +20,8 @@ namespace {
 
 constexpr double k_Accuracy = 1e-11;  // of all coordinates below
 
-using Outline = std::function<Point(double)>;  // from a place between 0 and 1 to its point
+// Returns the point of an outline at a parameter that runs from 0 at the start to 1 at the end.
+using Outline = std::function<Point(double)>;
 
 // A shape together with a second, independent description: its outlines, and a function that tells which points belong
 // to it.
@@ -40,7 +41,7 @@ Point Between_F(Point a, Point b, double t) { return {a.m_X + (b.m_X - a.m_X) * 
 
 double Distance_F(Point a, Point b) { return std::hypot(a.m_X - b.m_X, a.m_Y - b.m_Y); }
 
-// The straight way from point to point and back to the first.
+// An outline of straight edges from point to point and back to the first.
 Outline MakeLoop_F(std::vector<Point> p) {
     return [p](double t) {
         const double place = t * double(p.size());
@@ -228,7 +229,7 @@ private:
     Figure DrawChains(int kind, Point a, Point b, Point c) {
         if (kind == 9) {
             std::vector<Arc> edges = {DrawArc(a, b), DrawArc(b, c), DrawArc(c, a)};
-            if (edges[0].GetEnd() != b) edges[0] = Arc(a, b);  // it was a full circle, which would not lead on
+            if (edges[0].GetEnd() != b) edges[0] = Arc(a, b);  // a full circle ends where it starts, not at b
             if (edges[1].GetEnd() != c) edges[1] = Arc(b, c);
             const Chain chain(edges);
             return {PolyArc(k_Open, edges),
@@ -333,7 +334,7 @@ private:
     std::mt19937 m_Random;
 };
 
-// The distance of two outlines by looking at many points, then ever closer at the nearest ones.
+// Finds the distance of two outlines: compares many of their points, and then points ever closer to the best pair.
 double SampleDistance_F(const Outline& a, const Outline& b) {
     double best = 1e9, bestT = 0.5, bestU = 0.5, width = 0.5;
     for (int steps = 20; width > 1e-5; steps = 5, width /= 2.5) {
@@ -405,9 +406,9 @@ void CheckPair_F(const Figure& a, const Figure& b) {
 
 // What the member functions of a shape return for another shape.
 struct Answers {
-    Unit m_Distance, m_Half;  // the second is asked with half the distance as its bound
+    Unit m_Distance, m_Half;  // GetDistance without a bound, and with half the distance as its bound
     DistanceSegment m_Nearest;
-    bool m_IsMet, m_IsMetEarlier;  // with the distance as accuracy, and with half of it
+    bool m_IsMet, m_IsMetEarlier;  // IntersectsWith with the distance as accuracy, and with half of it
 };
 
 // The member functions of a shape return the same as the functions for any two shapes, though some of them have code of
@@ -510,6 +511,7 @@ TEST(Shape, RelationsWithHolesAndMembers) {
     const Polygon around = MakeSquare_F(-1, -1, 20), overOne = MakeSquare_F(-1, -1, 4), nothing;
     const PolygonCollection none;
     const auto inside = k_ThisInsideOther, holds = k_OtherInsideThis, meets = k_Intersecting, apart = k_NoIntersection;
+    // `disc` covers the hole of the plate.
     const Circle disc({5, 5}, 2), smallDisc({1, 1}, 0.5), largeDisc({5, 5}, 50);
     const Segment inTheHole({4.5, 5}, {5.5, 5}), inThePlate({1, 1}, {2, 1});
     const struct {
@@ -517,7 +519,7 @@ TEST(Shape, RelationsWithHolesAndMembers) {
         IntersectionType relation;
         double distance;
     } cases[] = {
-        {plate, inTheHole, apart, 0.5}, {plate, inThePlate, holds, 0}, {plate, disc, meets, 0},  // round the hole
+        {plate, inTheHole, apart, 0.5}, {plate, inThePlate, holds, 0}, {plate, disc, meets, 0},
         {plate, inHole, apart, 0.5},    {plate, frame, holds, 0},      {frame, inHole, apart, 1},
         {plate, around, inside, 0},     {plate, largeDisc, meets, 0},  {around, pair, holds, 0},
         {pair, smallDisc, holds, 0},    {pair, around, inside, 0},     {pair, overOne, meets, 0},

@@ -19,15 +19,15 @@ Shape AsShape_F(const AnyShape& any) {
     return std::visit([](const auto& shape) { return Shape(shape); }, any);
 }
 
-// Places whole numbers on a board.
+// A grid on a board. `Place` turns whole coordinates into a point of the grid.
 struct Grid {
     double m_Step = 1;
     Vector m_Origin;  // in steps
     bool m_IsTurned = false;
-    bool m_IsOther = false;  // rounded differently, as if the shape had been moved there
+    bool m_IsOther = false;  // swaps the two formulas in `Place`, which round differently
 
     Point Place(Point p) const {
-        const bool isOther = m_IsOther != (int(p.m_X + p.m_Y) % 2 != 0);  // alternates between points
+        const bool isOther = m_IsOther != (int(p.m_X + p.m_Y) % 2 != 0);  // neighbouring points use different formulas
         const Vector place = isOther ? p.ToVector() * m_Step + m_Origin * m_Step : (p.ToVector() + m_Origin) * m_Step;
         return m_IsTurned ? place.ToPoint().GetImage(Rotation(Point(), Angle(k_Degrees, 30))) : place.ToPoint();
     }
@@ -100,7 +100,8 @@ private:
     Vector m_Way;
 };
 
-// Puts the shape among others that are far away. There are so many that an index is made after some questions.
+// Puts a polygon or segment among others that are far away. There are so many that a search index is built after some
+// queries. Any other shape is returned as it is.
 AnyShape PutAmongMany_F(const AnyShape& any, double step) {
     const auto getFar = [step](int i) { return Vector(200 * i * step, 300 * step); };
     if (const auto* polygon = std::get_if<Polygon>(&any)) {
@@ -142,7 +143,7 @@ void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, Intersecti
     const DistanceSegment approach = GetDistanceSegment_G(first, second, DistanceSegment());
     checkPlace(approach);
     EXPECT_EQ(GetDistanceSegment_G(second, first, DistanceSegment()).GetReversed(), approach);
-    // Some kinds have code of their own for this.
+    // The member functions must agree, since some shapes have code of their own for them.
     const auto ask = [&]<class One>(const One& one, const auto& other) {
         if constexpr (!std::is_same_v<One, Point>) {
             checkPlace(one.GetDistanceSegment(other, DistanceSegment()));
@@ -153,7 +154,7 @@ void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, Intersecti
     std::visit(ask, a, b);
 }
 
-// Checks the answers before and after the index is made.
+// Checks that the answers are the same before and after the search index is built.
 void CheckAmongMany_F(const AnyShape& a, const AnyShape& b, double step) {
     const AnyShape many = PutAmongMany_F(a, step);
     const Shape one = AsShape_F(many), other = AsShape_F(b);
@@ -176,7 +177,8 @@ TEST(Shape, AnswersOnBoardGridsAsOnWholeNumbers) {
     for (int round = 0; round < 20000; ++round) {
         source.StartPair();
         const Drawing a = source.Draw(), b = source.Draw();
-        Grid grid = grids[source.GetInt(0, a.m_Kind == 3 || b.m_Kind == 3 ? 3 : 5)];  // no box is turned
+        // Boxes can't lie on the last two grids, which are turned.
+        Grid grid = grids[source.GetInt(0, a.m_Kind == 3 || b.m_Kind == 3 ? 3 : 5)];
         std::ostringstream trace;
         for (const Drawing& d : {a, b})
             trace << "kind " << d.m_Kind << testing::PrintToString(std::vector{d.m_A, d.m_B, d.m_C}) << " radius "
