@@ -24,7 +24,7 @@ private:
     friend struct Internals;
     oaAppObjectDef(oaString name, std::uint32_t number) : m_Name(std::move(name)), m_Number(number) {}
     oaString m_Name;
-    std::uint32_t m_Number;  // its place among the types of the process
+    std::uint32_t m_Number;  // its index among all types of the process
 };
 
 // What a definition is for: a kind of object, or one type of application object.
@@ -97,7 +97,7 @@ private:
     oaOwner m_Owner;
     Default m_Default;
     bool m_Stored;
-    std::uint32_t m_Number;  // its place among the definitions of the process
+    std::uint32_t m_Number;  // its index among all definitions of the process
 };
 
 // Runs `define` in the next oaDesignInit. Every AppProperty is defined this way, so that no file can bring another
@@ -124,7 +124,7 @@ public:
                 bool stored = true) requires std::same_as<Owner, oaAppObject>
         : AppProperty(appObjectType, name, std::move(fallback), stored, 0) {}
 
-    // Found or made on first use.
+    // The first call finds or makes the definition.
     const oaAppDef* def() const {
         if (!m_Def) m_Def = Define();
         return m_Def;

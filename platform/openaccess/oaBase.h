@@ -34,7 +34,7 @@ public:
     using std::string::string;
     oaString(std::string text = {}) : std::string(std::move(text)) {}
 
-    // Becomes what printf would print.
+    // Sets this text to what printf would print.
     [[gnu::format(printf, 2, 3)]] void format(const char* pattern, ...);
 
     // `ignoreCase` concerns the ASCII letters only.
@@ -77,7 +77,7 @@ struct oaBox {
     friend bool operator==(const oaBox&, const oaBox&) = default;
 };
 
-// Turns are counter-clockwise; MY mirrors at the y axis, MX at the x axis, before the turn. The numbers stand in files.
+// Turns are counter-clockwise; MY mirrors at the y axis, MX at the x axis, before the turn. Files store these numbers.
 enum class oaOrient : std::uint8_t { R0, R90, R180, R270, MY, MYR90, MX, MXR90 };
 
 struct oaTransform {

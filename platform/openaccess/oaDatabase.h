@@ -76,7 +76,8 @@ public:
     static oaBlock* create(oaDesign*, std::uint32_t dbuPerUU, int userUnits);  // the design's top block
 
     std::uint32_t getDBUPerUU() const { return m_DBUPerUU; }  // database units in a user unit
-    int getUserUnits() const { return m_UserUnits; }          // 0 micron to 6 nanometre; not checked here
+    // 0 means micron, 1 millimetre, 2 centimetre, 3 metre, 4 mil, 5 inch, 6 nanometre. Other numbers aren't refused.
+    int getUserUnits() const { return m_UserUnits; }
     oaBaseCollection<oaNet> getNets() const;
     oaBaseCollection<oaShape> getShapes() const;  // pin figures included
     oaBaseCollection<oaVia> getVias() const;

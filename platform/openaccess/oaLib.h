@@ -38,7 +38,7 @@ public:
     static oaLib* create(const oaScalarName& openedName, const files::Path& path);  // no technology database yet
     ~oaLib();
 
-    // Closes all that is open in it and gives back the write lock. The pointer is invalid from then on.
+    // Closes all databases of the library and gives back the write lock. The pointer is invalid from then on.
     void close();
 
     // Mode 'a' takes the write lock, and returns false when somebody else has it. Mode 'r' takes no lock and always
@@ -48,8 +48,8 @@ public:
     const oaScalarName& getName() const { return m_Name; }         // the opened name
     const files::Path& getFullPath() const { return m_FullPath; }  // absolute
 
-    // Reads the directory at each call. Sorted by name, bytewise. Directories whose names no cell or view may have are
-    // added to `misnamed` instead.
+    // Reads the directory at each call, and returns the cells sorted by name, bytewise. Directories whose names no cell
+    // or view may have are added to `misnamed` instead.
     std::vector<oaCell> getCells(std::vector<files::Path>* misnamed = nullptr) const;
 
 private:

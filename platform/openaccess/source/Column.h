@@ -28,7 +28,7 @@ public:
         explicit Block(std::pmr::memory_resource* memory) : values(memory) {}
 
         std::uint64_t has = 0;       // bit i: object i of the block has a value
-        std::pmr::vector<T> values;  // of the objects that have one, in the order of the objects
+        std::pmr::vector<T> values;  // one for each bit that is set in `has`, in the same order
 
         static std::uint64_t BitOf(std::uint32_t object) { return std::uint64_t(1) << object % k_BlockSize; }
         std::size_t PlaceOf(std::uint32_t object) const { return CountBits(has & (BitOf(object) - 1)); }
@@ -39,7 +39,7 @@ public:
     explicit Column(std::pmr::memory_resource* memory) : m_Blocks(memory) {}
     Column(Column&&) = default;
 
-    T fallback{};  // what objects without a value read
+    T fallback{};  // the result of reading an object without a value
 
     void Reserve(std::size_t blocks) { m_Blocks.reserve(blocks); }
     bool HasBlock(std::uint32_t number) const { return FindBlock(number); }
@@ -55,7 +55,7 @@ public:
         return block && block->Has(object) ? &block->values[block->PlaceOf(object)] : nullptr;
     }
 
-    // The value of the object, which gets a new one if it has none.
+    // Returns the value of the object. An object without a value gets a new one.
     T& Make(std::uint32_t object) {
         Block& block = MakeBlock(object / k_BlockSize);
         const std::size_t place = block.PlaceOf(object);

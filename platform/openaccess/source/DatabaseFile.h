@@ -7,7 +7,7 @@ namespace OpenAccess_4 {
 class oaDesign;
 class oaTech;
 
-// Reads the stored form, described in FORMAT.md, into a new database. Answers false when there is no file. Throws
+// Reads the stored form, described in FORMAT.md, into a new database. Returns false when there is no file. Throws
 // `damaged` for a file that is not whole and valid; the database may be half filled then and must be dropped.
 bool ReadDatabase(oaDesign&, const files::Path& path);
 bool ReadDatabase(oaTech&, const files::Path& path);

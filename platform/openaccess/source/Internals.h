@@ -19,14 +19,15 @@
 
 namespace OpenAccess_4 {
 
-inline constexpr std::uint32_t k_None = 0xFFFFFFFF;      // no object, in files and in memory
-inline constexpr std::uint32_t k_MaxObjects = 1u << 28;  // of one kind in a database; leaves 4 bits for the kind
+inline constexpr std::uint32_t k_None = 0xFFFFFFFF;  // no object, in files and in memory
+// A database can have this many objects of each kind. So the code of a reference has 4 bits left for the kind.
+inline constexpr std::uint32_t k_MaxObjects = 1u << 28;
 
-// A reference as properties keep it. An application object can be destroyed and its place taken by another: only the
-// generation tells them apart.
+// A reference as properties keep it. When an application object was destroyed, a new one can get its index. Only the
+// generation tells the two apart.
 struct Reference {
     std::uint32_t code = k_None;   // kind * 2^28 + index
-    std::uint32_t generation = 0;  // of an application object
+    std::uint32_t generation = 0;  // 0 unless it is an application object
 };
 
 // Finds objects of one kind by name. The index is built by the first search and kept up to date from then on.
@@ -63,7 +64,7 @@ using OwningClasses = ClassList<oaNet, oaText, oaScalarInst, oaArrayInst, oaTerm
 // The objects of a database and the values of their properties. Everything that can exist in millions lies in one pool.
 class ObjectStore {
 public:
-    // The place of a type in this list is its number in files; pointers are never stored.
+    // Files identify each type by its index in this list. Pointers are never stored.
     using Values = std::variant<Column<std::int32_t>, Column<double>, Column<oaString>, Column<std::uint8_t>,
                                 Column<std::int64_t>, Column<Reference>, Column<void*>>;
     struct Property {
@@ -75,9 +76,11 @@ public:
     ~ObjectStore();
 
     Pool pool;
-    std::pmr::vector<ObjectTable> tables;  // by kind; null: a destroyed application object
-    std::vector<Property> properties;      // in the order of their first values
-    std::vector<std::uint32_t> places;     // by number of definition: 1 + place in `properties`; 0: no value yet
+    // One table for each kind. The entry of a destroyed application object is null.
+    std::pmr::vector<ObjectTable> tables;
+    std::vector<Property> properties;  // in the order of their first values
+    // For each definition, by its number: 1 + its index in `properties`, or 0 if no object has had a value yet.
+    std::vector<std::uint32_t> places;
     std::array<Column<std::vector<oaProp>>, k_KindCount> props;
     NameIndex insts, groups, viaDefs;
     // The generation that new application objects get. It grows whenever indices become free for new objects.
@@ -91,12 +94,12 @@ public:
     Property* Find(std::uint32_t definition) { return const_cast<Property*>(std::as_const(*this).Find(definition)); }
     Property& Add(const oaAppDef* def, std::uint32_t definition, Values values);
 
-    // Which properties may have a value on an object, as ascending places in `properties`. A design can have as many
-    // properties as objects, so each is noted for the blocks in which it has values.
+    // Which properties may have a value on an object, as ascending indices in `properties`. A design can have as
+    // many properties as objects, so each is noted only for the blocks of objects in which it has values.
     std::span<const std::uint32_t> GetCandidates(oaKind, std::uint32_t object) const;
     void AddCandidate(oaKind, std::uint32_t block, const Property&);
 
-    // Copies that last as long as the store.
+    // These return copies that last as long as the store.
     const MasterName* Keep(const MasterName& master) { return &*m_Masters.insert(master).first; }
     std::span<const oaPoint> Keep(std::span<const oaPoint> points);
     std::span<oaPoint> MakePoints(std::size_t count);
@@ -144,7 +147,7 @@ struct Internals {
         const ObjectTable& table = database->m_Store->tables[kind];
         return index < table.size() ? table[index] : nullptr;
     }
-    // Also returns null when another object has taken the place of the one that the reference means.
+    // Also returns null when the object was destroyed and a new one has got its index.
     static oaObject* Resolve(oaDatabase* database, Reference reference) {
         oaObject* object = ObjectAt(database, reference.code);
         const auto* appObject = as<oaAppObject>(object);
