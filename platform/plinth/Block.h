@@ -92,7 +92,7 @@ public:
     const CBlock* AsFunc() const;
 
 private:
-    AString m_Name;  // the name of a value; a block has its own
+    AString m_Name;  // only for a value; a block stores its name itself
     CBlock_value m_Value;
     std::unique_ptr<CBlock> m_Block;
 };
@@ -176,7 +176,7 @@ bool Convert(const From& from, To& to) {
         if constexpr (std::integral<From> && std::integral<To>) {
             if (!std::in_range<To>(from)) return false;
         } else if constexpr (std::integral<To>) {
-            const double end = std::ldexp(1.0, std::numeric_limits<To>::digits);  // the first beyond the range
+            const double end = std::ldexp(1.0, std::numeric_limits<To>::digits);  // the first number beyond the range
             if (!(from >= From(std::numeric_limits<To>::min()) && from < end && from == std::trunc(from))) return false;
         }
         to = To(from);

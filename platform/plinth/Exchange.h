@@ -5,8 +5,8 @@
 #include "plinth/Block.h"
 
 // Exchanges move one item between a block and a variable. The same call reads and writes, so that a class lists its
-// items once: `read` says which way. A missing or bad item leaves its variable alone and has no effect on the next
-// exchange. A variable that is only written to blocks may be constant.
+// items once: `read` tells whether the block is read. A missing or bad item leaves its variable alone and has no effect
+// on the next exchange. A variable that is only written to blocks may be constant.
 namespace io {
 
 // T: bool, 32- and 64-bit integers, double, AString, Value. Reading gives kReadPartly for a stored value that doesn't
@@ -30,15 +30,16 @@ ReadError QueryNamedValue_G(const CBlock& block, std::wstring_view key, T& targe
 
 // Lists. Reading a list replaces all earlier elements. kReadPartly means that something in the list was left out.
 
-// Objects with GetItemName and DoDataExchange, as blocks within a block. Reading takes blocks of any name, and leaves
-// out an object only when its own result is kReadBad.
+// The elements are objects with GetItemName and DoDataExchange. Each is stored as a block within the block `key`.
+// Reading takes blocks of any name, and leaves out an object only when its own result is kReadBad.
 template <class Objects>
 ReadError ExchangeObjectVector(CBlock& block, bool read, std::wstring_view key, Objects& objects,
                                TExcRq required = kOptional);
-// Named texts or integers, in a function block. If several have keys that are equal in the map, it keeps the first.
+// Stores a map of texts or integers as named values in a function block. If several stored names are equal in the
+// map, reading keeps the first.
 template <class Map>
 ReadError ExchangeStringMap(CBlock& block, bool read, std::wstring_view key, Map& map, TExcRq required = kOptional);
-// Unnamed values, in a function block; the elements may stand in a vector or a set.
+// These store a vector or a set as unnamed values in a function block.
 ReadError ExchangeStringVector(CBlock& block, bool read, std::wstring_view key, auto& texts,
                                TExcRq required = kOptional);
 ReadError ExchangeValueVector(CBlock& block, bool read, std::wstring_view key, auto& values,
@@ -91,8 +92,8 @@ private:
     const wchar_t* m_End;
 };
 
-// A value of a known name, to be read into a target. Without a target the value is only checked: a block must have one
-// of this name, a text must have the expected one.
+// A value of a known name, to be read into a target. Without a target the value is only checked: a block must have a
+// value of this name, and a text must have the expected value.
 template <class T>
 class CNamed_value_manip {
 public:

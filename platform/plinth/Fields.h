@@ -27,12 +27,13 @@
 struct FieldOptions {
     std::span<const wchar_t* const> names = {};  // of an enumeration, as stored
     const wchar_t* unknown = L"kUnknown";        // the tagged text shows this for a value without a name
-    const wchar_t* tag = nullptr;  // if it differs from the key; L"" keeps the field out of the tagged text
-    bool matchCase = false;        // texts are compared exactly
+    // The name in the tagged text, if it differs from the key. L"" keeps the field out of that text.
+    const wchar_t* tag = nullptr;
+    bool matchCase = false;  // texts are compared exactly
     bool compared = true;
     bool reported = true;       // the result of its exchange counts for the whole record
     bool onceOutside = false;   // in older files the field stands beside the record's block
-    bool outside = false;       // in all files the field stands there
+    bool outside = false;       // in all files the field stands beside the record's block
     bool mayBeMissing = false;  // its absence is not reported
 };
 

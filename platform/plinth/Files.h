@@ -10,7 +10,7 @@
 class LongFileName {
 public:
     LongFileName(const AString& path) : m_Path(path) {}
-    LongFileName(const AString& name, const AString& folder);  // a missing separator is put between
+    LongFileName(const AString& name, const AString& folder);  // puts a separator between them if one is missing
 
     const AString& FilePath() const { return m_Path; }
     AString DirPath() const;      // ends with the last separator, so that a name can follow

@@ -8,7 +8,7 @@
 //     static constexpr AssertSource Assert{"lib/math/geometry/source/Line"};
 //     if (!Assert(div != 0, "div")) return {};
 //
-// Source names and texts never change, since hosts may sort reports by them. So there may be no file of that name, and
+// Source names and texts never change, since hosts may sort reports by them. So a file of that name need not exist, and
 // the text may quote code that now looks different. To find where a report comes from, search for its text. The line in
 // a report is that of the call, unless the call gives another.
 class AssertSource {

@@ -46,7 +46,7 @@ int GetUnitDef(const AString& text, UnitType type);
 
 struct Quantity {
     double si;
-    int unit;  // the one written, or kNone
+    int unit;  // the unit that was written, or kNone
 };
 
 // Reads one number with or without a unit, such as "1.6mm" or "-2e-3". Without a unit it counts in the default unit.

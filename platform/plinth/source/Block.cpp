@@ -83,7 +83,7 @@ CBlock& CBlock::AddFunc(AString name) {
 }
 
 namespace {
-// The first item of that name which `convert` accepts, converted.
+// Finds the first item that has this name and that `convert` accepts. Returns the result of `convert`, or null.
 auto Find(auto items, std::wstring_view name, auto convert) {
     for (auto& item : items) {
         if (item.GetItemName().size() != name.size()) continue;  // a quick test that rules out most items

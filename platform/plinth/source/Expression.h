@@ -55,8 +55,9 @@ private:
     };
     struct Step {
         Code code;
-        bool isInUnitOfValue = false;  // for a variable: it isn't inside a "(...)mm"
-        unsigned variable = 0;         // the index of the variable
+        // Whether a variable is converted into the unit of the value. Inside "(...)mm" it is converted into mm instead.
+        bool isInUnitOfValue = false;
+        unsigned variable = 0;  // the index of the variable
         double number = 0;
         const Units::Unit* unit = nullptr;  // the unit of a conversion, or the one into which a variable is converted
     };

@@ -105,7 +105,7 @@ constexpr LetterRange
         {
             {'a', 'z', -32},     {0xE0, 0xF6, -32},   {0xF8, 0xFE, -32},   {0xFF, 0xFF, 0x178 - 0xFF},
             {0x3AC, 0x3AC, -38}, {0x3AD, 0x3AF, -37}, {0x3B1, 0x3C1, -32}, {0x3C3, 0x3CB, -32},
-            {0x3C2, 0x3C2, -31},  // the small sigma at the end of a word; its capital is that of the other one
+            {0x3C2, 0x3C2, -31},  // the small sigma at the end of a word has the same capital as the other
             {0x3CC, 0x3CC, -64}, {0x3CD, 0x3CE, -63}, {0x430, 0x44F, -32}, {0x450, 0x45F, -80},
 };
 

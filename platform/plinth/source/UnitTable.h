@@ -24,7 +24,7 @@ double ScaleFromSI(double si, const Unit& unit);
 AString WriteNumber(double si, const Unit& unit);
 
 struct Literal {
-    double number;     // as written; infinite if it is too large for a double, but `si` is not
+    double number;     // as written, or infinite if that is too large for a double; `si` is always finite
     double si;         // the amount
     const Unit* unit;  // as written, or null
 };

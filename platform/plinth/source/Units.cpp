@@ -10,8 +10,8 @@ namespace {
 constexpr double k_Inch = 0.0254, k_InchesPerMetre = 1 / k_Inch;
 constexpr double k_Degree = 0.017453292519943295, k_DegreesPerRadian = 57.29577951308232;
 
-// If several units have the same name, a text means the first of them. Units for which stored data fixed no code are
-// numbered from 1000.
+// If several units have the same name, a text means the first of them. Units whose codes aren't fixed by stored data
+// are numbered from 1000.
 constexpr Unit k_Units[] = {
     {kDefaultLength, kLength, L"m"},
     {kMetre, kLength, L"m"},

@@ -155,7 +155,7 @@ void VariableTable::Read(const io::CBlock& block) {
     for (const io::CBlock_item& item : block.Items())
         if (item.AsValue() && !item.GetItemName().empty()) pending.emplace(item.GetItemName(), item.AsValue());
 
-    // In the first round a name may still be unknown, or lead to a variable outside this table. So the second round
+    // In the first round a name may still be unknown, or mean a variable outside this table. So the second round
     // sets all expressions again, when every name is known. More rounds are needed when a variable was in the table
     // before: it can't get its new value while that still depends on it through the old value of another variable.
     VariableNameSpace names;

@@ -149,7 +149,8 @@ TEST(Text, SurvivesEncodings) {
     EXPECT_EQ(AString(text.UTF8(), i18n::kUTF8OrSystem), text);
     EXPECT_EQ(text.GetBytes(i18n::kSystem), "a\xDF\x80?");
 
-    // Bytes that are cut off, longer than needed, a surrogate, beyond the last character, or never used.
+    // A character that is cut off, one in more bytes than needed, a surrogate, a code beyond the last character, and a
+    // byte that UTF-8 never uses.
     for (const char* bad : {"\xE2\x82", "\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xFF"}) {
         const AString read(std::string(bad) + "b", i18n::kUTF8);
         EXPECT_EQ(read, AString(std::wstring(std::string_view(bad).size(), L'\xFFFD') + L"b"));

@@ -179,7 +179,7 @@ TEST_F(ValueTest, TellsTheOwnerOnceAlongAChain) {
     Value reassigned(L"b", 90);
     reassigned.SetOwner(&late);
     owner.action = [&] {
-        values[0] = Value(7.0, 90);  // a receiver may let go of the variable
+        values[0] = Value(7.0, 90);  // a receiver may stop using the variable that changed
         reassigned = Value(8.0, 90);
     };
     EXPECT_TRUE(table.Find(L"A")->SetValue(Value(2.0, 90)));

@@ -163,7 +163,7 @@ std::size_t system::Write(const Handle& file, const Path& path, std::uint64_t po
     return static_cast<std::size_t>(count);
 }
 
-// All who replace `path` use the same temporary name, so that a file that a crash left behind is used again. They take
+// All writers of `path` use the same temporary name, so that a file that a crash left behind is used again. They take
 // turns: each keeps the temporary file locked until it has been renamed. So by the time a writer gets the lock, the
 // file may be the finished one of another. HasName notices that, and the loop opens a new file.
 Handle system::OpenTemporary(const Path& path, Path& temporary) {
