@@ -10,7 +10,7 @@
 
 namespace test {
 
-// The block of a packed text; a damaged one fails the test.
+// Returns the block of a packed text. A damaged text fails the test.
 inline io::CBlock Unpack(const AString& text) {
     io::CBlock block;
     EXPECT_TRUE(block.Unpack(text)) << text;
@@ -23,7 +23,7 @@ inline io::CBlock UnpackQuoted(std::wstring text) {
     return Unpack(text);
 }
 
-// Counts what an owner of quantities hears.
+// Counts the messages that an owner of quantities receives.
 struct Listener : IReceiver {
     void ReceiveMsg(const Msg&) override { ++heard; }
     int heard = 0;

@@ -41,7 +41,7 @@ private:
 // Copies programs and shared libraries of this build into a folder, with all that they need to start. They are named
 // without ending or prefix: "tovhost", "Pontis".
 void CopyPrograms(std::initializer_list<const char*> names, const std::string& folder);
-std::string GetProgram(const std::string& name);  // of this build
+std::string GetProgram(const std::string& name);  // the path of a program of this build
 
 struct Outcome {
     int exitCode;
