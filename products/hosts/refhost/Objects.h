@@ -79,7 +79,7 @@ public:
 
     void AddToNameSpace(VariableNameSpace& names) const override { names.Add(variables); }
     void ReadVariables(const io::CBlock& propList) final {
-        VariableNameSpace names;  // expressions may use all that this server knows
+        VariableNameSpace names;  // while this exists, expressions find the variables in it
         this->AddToNameSpace(names);
         variables.Read(propList);
     }
@@ -132,7 +132,7 @@ public:
     explicit LayoutItem(const Origin& origin);
 
     // Refer sets an attribute that names another object, and ReferAlso adds one more object to it. The text leaves out
-    // those that are gone.
+    // objects that were deleted for good.
     void Refer(const char* key, const tovkern::IConnObj* object);  // null: removes the attribute
     void ReferAlso(const char* key, const tovkern::IConnObj& object);
 
@@ -237,7 +237,7 @@ public:
 
     int zone = 0;
     tovkern::LayerRange range;
-    std::vector<int> padLayerIds;  // of the cell
+    std::vector<int> padLayerIds;  // layers of the cell, not of the padstack definition
 
 private:
     Layout& m_Layout;
@@ -248,7 +248,7 @@ public:
     static constexpr char k_Word[] = "via";
     PadstackInstance(const Origin& origin, const AString& name, tovkern::IPadstack* definition);
 
-    // The displayed name; without one the name that it was made with.
+    // The displayed name, or the name given to the constructor if there is none.
     AString GetName() const override;
     bool Rename(const AString& name, int) override;
     bool IsOnLayer(int layerId) const override;

@@ -16,7 +16,8 @@ public:
     Record() = default;
     explicit Record(std::pmr::memory_resource* memory) : m_Entries(memory) {}
 
-    // One value, or several with commas between. Attributes that are 0, false, null or empty are not shown.
+    // Sets an attribute to one value, or to several with commas between them. Attributes that are 0, false, null or
+    // empty are not shown.
     void Put(std::string_view key, const auto& value, const auto&... more) {
         std::string all = Text(value);
         bool isShown = !IsNothing(all);
