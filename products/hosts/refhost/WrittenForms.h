@@ -24,11 +24,11 @@ std::string Text(const Value& value);       // the SI amount or the expression, 
 std::string Text(const io::CBlock& block);  // a function on one line; a block as lines, without its name
 std::string Text(const base::TwoWayIndexMap& map);
 std::string Text(const std::map<int, int>& map);
-std::string Text(const tovkern::IConnObj* object);  // its word and id; "-" for null, also below
-std::string Text(const tovkern::INet* net);         // its name
+std::string Text(const tovkern::IConnObj* object);  // the word for its kind, and its id; "-" for null
+std::string Text(const tovkern::INet* net);         // its name; "-" for null
 std::string Text(const geom::Arc& arc);
 
-// In their block form. The first three give an empty text when everything has its default.
+// These write block forms. The first three return an empty text for an object that has nothing but defaults.
 std::string Text(const VTransformation& placement);
 std::string Text(const VTransform3D& placement);
 std::string Text(const SolderBallProperty& ball);
@@ -56,8 +56,8 @@ std::string PropertyText(const AString& value);
 
 AString Unquote(std::string_view text);  // reads what Text wrote in quotes
 
-// A line end before each entry: "x y", or "~height" for an arc. A hole follows as "hole", with its entries indented by
-// two blanks.
+// Writes each entry on a line of its own, after a line end: "x y" for a vertex, "~height" for an arc. A hole follows as
+// "hole", with its entries indented by two blanks.
 std::string Lines(const CFastPolygon& polygon);
 
 // Appends lines and indents them. Each line begins with its line end, so that it can follow any other.

@@ -188,7 +188,8 @@ tovkern::LayerRange ComponentGroup::GetLayerRange() const {
 
 Record ComponentGroup::GetAttributes() const {
     Record all = GroupOf::GetAttributes();
-    if (m_Properties) all.Put("properties", *m_Properties);  // not earlier, since callers may edit them
+    // SetComponentProp doesn't write the properties, since callers may still edit them.
+    if (m_Properties) all.Put("properties", *m_Properties);
     return all;
 }
 
