@@ -20,7 +20,7 @@ struct Orientation {
     double degrees;
     bool isMirrored;
 };
-constexpr Orientation k_Orientations[] = {{0, false}, {90, false}, {180, false}, {270, false},  // by oaOrient
+constexpr Orientation k_Orientations[] = {{0, false}, {90, false}, {180, false}, {270, false},  // indexed by oaOrient
                                           {0, true},  {270, true}, {180, true},  {90, true}};
 
 VTransformation ToPlacement(const oaTransform& transform, const DbUnits& units) {

@@ -14,7 +14,8 @@ namespace ponx {
 // How a path ends in OpenAccess; the host's codes are tovkern::EndCap.
 enum PathStyle : int { k_Truncated = 0, k_Extended = 1, k_Rounded = 2, k_VariableExtension = 3 };
 
-// With a view the component shows each layer of its master on the layer of the same id, and lies on the first.
+// With a view the component shows each layer of its master on the layer of the same id, and lies on the first of
+// these layers.
 bool ConvertFromOAToTOVCellInst_F(const LayoutView* view, const oaInst* instance, tovkern::IComponent& component);
 // The circle is as wide as the ellipse, with centre and radius on whole units.
 bool ConvertFromOAToTOVCircle_F(const LayoutView* view, const oaEllipse* ellipse, tovkern::ICircle& circle);
@@ -23,7 +24,7 @@ bool ConvertFromOAToTOVPath_F(const LayoutView* view, const oaPath* path, tovker
 // The outline runs counter-clockwise. Without a view the polygon gets no points.
 bool ConvertFromOAToTOVPoly_F(const LayoutView* view, const oaPolygon* polygon, tovkern::IPolygon& hostPolygon);
 bool ConvertFromOAToTOVRect_F(const LayoutView* view, const oaRect* rect, tovkern::IRectangle& rectangle);
-// Always in the same font and alignment.
+// All texts get the same font and alignment.
 bool ConvertFromOAToTOVText_F(const LayoutView* view, const oaText* text, tovkern::IText& hostText);
 
 // The first segment of a vertex list with two points. Any other list gives an arc that is all zero. So does null, which
@@ -34,8 +35,8 @@ geom::Arc GetArcFromOA_F(const oaAppObject* list);
 void GetBoxCenterAndSize_F(const oaObject* object, const oaBox& box, double& centerX, double& centerY, double& width,
                            double& height);
 
-// The midpoint of the arc that is nearest to the point. If several arcs are equally near, the first counts. Without
-// arcs, this returns the point itself.
+// The midpoint of the arc that is nearest to the point. If several arcs are equally near, the first is taken.
+// Without arcs, this returns the point itself.
 geom::Point GetNearestArcMidPoint_F(std::span<const geom::Arc> arcs, geom::Point point);
 
 }  // namespace ponx

@@ -8,7 +8,8 @@
 
 namespace ponx {
 
-// Both objects must have their host objects. `noun` says what the owner is, such as "Group".
+// Warns that the owner would contain itself, and that `member` is therefore left out. The host must have an object for
+// both. `noun` says what the owner is, such as "Group".
 void WarnOfCircle_F(const wchar_t* noun, const oaObject* owner, const oaObject* member);
 
 // Groups have members, bundles have terminals, shapes have voids, and each of these may have members of its own. Hosts

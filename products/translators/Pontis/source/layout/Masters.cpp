@@ -19,7 +19,7 @@ const oaBlock* GetTopBlock(const LayoutView& view) {
 struct Master {
     LayoutView* view;  // null: it isn't open, or the host has refused its cell
     bool isOpen;
-    bool isDone = false;  // for the caller to mark
+    bool isDone = false;  // only the callbacks of ForEachComponent set it
 };
 
 // Calls use(stored instance, its master) for each instance that became a component.

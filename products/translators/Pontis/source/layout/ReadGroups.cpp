@@ -49,7 +49,7 @@ void ReadPinGroup(const LayoutView& view, oaGroup* stored, int id) {
     ReadOAProp_F(view, *made, stored);
 }
 
-// --- Groups that have a place
+// --- Groups with a placement
 
 tovkern::IGroup* ReadOAPlainGroup_F(const LayoutView& view, oaGroup* stored, int id, const AString& name) {
     tovkern::IGroup* made = view.GetHostLayout()->CreateGroup(name, id);

@@ -4,12 +4,12 @@
 #include "layout/Readers.h"
 #include "oaGroupExt.h"
 
-// Everything that gathers objects is stored as a group. Groups with a place get their members last, since a member may
-// be a later group.
+// Everything that gathers objects is stored as a group. Groups with a placement get their members last, since a
+// member may be a later group.
 
 namespace ponx {
 
-enum GroupType : int {  // mTOVGrpType
+enum GroupType : int {  // the values of mTOVGrpType
     k_PlainGroup = 0,
     k_ComponentGroup = 1,
     k_NetClassGroup = 2,
@@ -20,8 +20,8 @@ enum GroupType : int {  // mTOVGrpType
     k_PluginGroup = 7
 };
 
-// The steps after the host has created a group with a place. setOwn(*made) sets what the group's type adds. `made` is
-// null when the host has refused the group.
+// The steps after the host has created a group with a placement. setOwn(*made) sets what the group's type adds. `made`
+// is null when the host has refused the group.
 template <class Group, class SetOwn>
 Group* CompleteGroup_T(const LayoutView& view, Group* made, oaGroup* stored, SetOwn setOwn) {
     if (!made) return nullptr;

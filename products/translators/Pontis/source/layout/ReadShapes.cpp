@@ -58,7 +58,7 @@ CFastPolygon ReadOutline(const PointShape* stored, bool closed) {
     return outline;
 }
 
-// The kinds
+// One function for each kind of shape
 
 void ReadOACircle_F(const LayoutView& view, oaEllipse* stored, const Origin& origin) {
     tovkern::ICircle* circle = view.GetHostLayout()->CreateCircle(origin.layer, origin.net, origin.id);
@@ -152,7 +152,7 @@ void ReadOADotPlugin_F(const LayoutView& view, oaDot* stored, const Origin& orig
              [&] { plugin->SetData(DecodeSingleByte_G(mTOVPrimPluginData.get(stored))); });
 }
 
-// The block
+// All shapes of a block
 
 void ReadShape(const LayoutView& view, oaShape* stored, int id, bool isPlain) {
     const Origin origin{stored->getLayerNum(), net::mTOVMgr.get(stored->getNet()), id, isPlain};

@@ -9,7 +9,7 @@
 
 namespace ponx {
 
-enum TermType : int {  // mTOVType of a term, and GetType of the host's terminal
+enum TermType : int {  // the values of a term's mTOVType, and of GetType of the host's terminal
     k_EdgeTerm = tovkern::kEdgeTerminal,
     k_PointTerm = tovkern::kPointTerminal,
     k_PortInstanceTerm = tovkern::kPortInstanceTerminal,

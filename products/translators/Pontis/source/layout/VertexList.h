@@ -8,13 +8,14 @@
 // How vertex lists are stored. To work with them, use VertexListProxy.
 //
 // A path or polygon of OpenAccess has whole-numbered points and nothing else. Exact metres, arcs, widths and
-// expressions stand beside it in application objects (see Schema.h):
+// expressions are stored beside it in application objects (see Schema.h):
 //
 //     shape -> header -> point <-> point <-> point
 //                                    |
 //                                   info     only where there is an arc, a width or an expression
 //
-// What is stored with a point describes the segment that starts there. That of the last point ends at the first.
+// What is stored with a point describes the segment that starts there. The segment of the last point
+// ends at the first point.
 //
 // Null reads as an object without values. For an object of another type all functions here throw an oaException.
 
@@ -23,8 +24,8 @@ namespace ponx {
 // Messages and assertions about vertex lists name this source.
 inline constexpr char k_VertexListFile[] = "products/translators/Pontis/source/VertexListProxy";
 
-inline constexpr double NEAR_DBL_MAX = 1e50;  // from here on a stored number stands for none
-inline constexpr double k_NoWidth = -1;       // any negative width stands for none
+inline constexpr double NEAR_DBL_MAX = 1e50;  // a stored number this large means that there is no value
+inline constexpr double k_NoWidth = -1;       // any negative width means that there is no width
 inline constexpr double k_SamePointTolerance = 1e-9;
 
 constexpr bool IsSet_G(double stored) { return stored < NEAR_DBL_MAX; }
@@ -39,7 +40,7 @@ enum ArcType : int {
 
 struct ArcParams {
     static ArcParams Read(const oaAppObject* info);
-    ArcType GetType() const;  // follows from which of them are set
+    ArcType GetType() const;  // follows from which parameters are set
 
     double p1 = k_NoValue, p2 = k_NoValue, p3 = k_NoValue;
 };
@@ -48,7 +49,7 @@ struct ArcParams {
 // that is the diameter, and the circle lies to the right of the point. If it is given by its midpoint, it runs
 // counter-clockwise.
 struct StoredSegment {
-    // The list is only needed for its last point.
+    // `list` is only needed when `point` is its last point.
     static StoredSegment Read(const oaAppObject* list, const oaAppObject* point);
 
     bool IsCircumference() const { return IsSet_G(arc.p1) && end && IsSamePoint_G(start, *end); }
@@ -106,8 +107,8 @@ private:
 inline geom::Point GetPosition_F(const oaAppObject* point) {
     return {point::mTOVX.get(point), point::mTOVY.get(point)};
 }
-bool HasVertexExpression_F(const oaAppObject* info);  // for x, y or the width
-bool IsParameterizedInfo_F(const oaAppObject* info);  // the same, or for the arc
+bool HasVertexExpression_F(const oaAppObject* info);  // whether x, y or the width has an expression
+bool IsParameterizedInfo_F(const oaAppObject* info);  // whether x, y, the width or the arc has one
 
 oaAppObject* AppendPoint_F(oaAppObject* list, double x, double y);  // null for a null list
 oaAppObject* FindOrCreateInfo_F(oaAppObject* point);                // never null

@@ -89,8 +89,8 @@ public:
     // The outline as hosts get it, without widths; null for a null list. With `useVariables` the outline keeps its
     // expressions, and `variables`, which may be null, is told of their changes.
     //
-    // Damage is reported. If the chain of points leads back into itself, each point counts once. A list with objects of
-    // the wrong kind, or with numbers that can't be lengths, gives an outline without points.
+    // Damage is reported. If the chain of points leads back into itself, each point is read once. A list with objects
+    // of the wrong kind, or with numbers that can't be lengths, gives an outline without points.
     void GetFastPolygon(CFastPolygon& polygon, const oaAppObject* list, bool closed, bool clockwise, bool useVariables,
                         IReceiver* variables) const;
     // The entries of that outline. A full circle becomes two halves. An open outline has no arc from its end back to
