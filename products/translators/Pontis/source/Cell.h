@@ -18,7 +18,7 @@ class OALibMgr;
 // Stands for one cell view of a library, and loads its design into a cell of the host.
 class Cell {
 public:
-    Cell(OALibMgr& library, const AString& oaName);  // the name of the cell in the library
+    Cell(OALibMgr& library, const AString& oaName);  // `oaName` is the name in the library
     Cell(const Cell&) = delete;
     Cell& operator=(const Cell&) = delete;
 
@@ -31,8 +31,8 @@ public:
     tovkern::ICell* GetHostCell() const { return mHostCell; }        // null before loading and for padstack libraries
     LayoutView* GetLayoutView() const { return mLayoutView.get(); }  // null before loading
     int GetUId() const;                                              // the host cell's id, else the design's; -1: none
-    bool IsReadOnly() const;                                         // footprints are
-    const AString& GetName() const { return mName; }                 // of the host's cell; empty before loading
+    bool IsReadOnly() const;                                         // true for footprints
+    const AString& GetName() const { return mName; }                 // empty before loading
 
     // Renames this object, but neither the design nor the host's cell. False, after a message, when the name isn't
     // allowed.
@@ -50,9 +50,9 @@ public:
     oaString EnsureLayerProperties(oaLayer* stored) const;
 
 private:
-    friend class DesignLib;  // changes the name
+    friend class DesignLib;  // sets mName
 
-    AString ChooseName(const oaDesign* design) const;  // for the host's cell
+    AString ChooseName(const oaDesign* design) const;  // the name for the host's cell
     // The steps of loading after the host's cell was made, in their order.
     void LoadProdProps(const std::vector<ProdProp>& props);
     void LoadPropList(const oaDesign* design);

@@ -124,7 +124,7 @@ void Database::BindInstanceMasters() {
 
 void Database::CollectLibDirs() {
     for (const files::Entry& entry : files::List(mDirectory)) {
-        // Where a link leads matters only when a list names it.
+        // Links are taken for folders. Whether a link really leads to one matters only when a list names it.
         if (entry.kind != files::Kind::kFolder && entry.kind != files::Kind::kLink) continue;
         if (oaString(entry.name).isEqual(k_Lock, /*ignoreCase=*/true)) continue;
         const AString name(entry.name, i18n::kUTF8);

@@ -41,11 +41,11 @@ public:
 
     OpenMode GetOpenMode() const { return mOpenMode; }
     int GetId() const { return mId; }                 // counts the databases of the process from 0
-    const AString& GetPath() const { return mPath; }  // as it was given
+    const AString& GetPath() const { return mPath; }  // as the constructor got it
     const files::Path& GetDirectory() const { return mDirectory; }
-    tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // the host's; may be null
+    tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // may be null
     DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null: no such list
-    LayoutView* GetPadstackLayoutView() const;  // of the design that holds all padstack definitions; or null
+    LayoutView* GetPadstackLayoutView() const;  // shows the design with all padstack definitions; may be null
 
     // Decodes a text that a design stores. Its encoding depends on the version of the host.
     AString DecodeOAString(std::string_view text) const;
@@ -69,7 +69,7 @@ public:
 
     // Whether the file or directory lies below the database's directory, so that deleting it touches nothing else.
     bool Contains(const files::Path& path) const { return files::IsBelow(path, mDirectory); }
-    bool Delete();  // the contents of the directory, except "lock"; false when anything else is left over
+    bool Delete();  // deletes all in the directory except "lock"; false when anything else is left over
     static bool HoldsOnlyLock(const files::Path& directory);   // true also when empty; false when it can't be read
     static bool CleanLockFiles(const files::Path& directory);  // deletes "*cdslck" at any depth, but not behind links
 
@@ -79,7 +79,7 @@ public:
 private:
     void CollectLibDirs();
     bool LockForWriting();       // takes the write locks of all libraries, or of none
-    void BindInstanceMasters();  // when all libraries are open, so that a master may lie in any of them
+    void BindInstanceMasters();  // needs all libraries open, since a master may lie in any of them
 
     StackupReader mStackupReader;
     std::array<ProdPropKindTable, tovkern::kKindCount> mProdPropTables;

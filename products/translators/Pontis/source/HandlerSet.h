@@ -33,11 +33,11 @@ struct HandlerSite {
 
 // The exception that is being handled, as messages show it.
 struct CaughtException {
-    CaughtException();  // in a catch clause only
+    CaughtException();  // call it only in a catch clause
 
     std::string text;
     int severity = MessageSink::k_Error;
-    int kind = 5;  // 0 to 5, its place among the flags of a site
+    int kind = 5;  // the kind of message, an index into HandlerSite::flags
 };
 
 // Sends the exception that is being handled to the host.

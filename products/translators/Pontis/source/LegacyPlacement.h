@@ -8,13 +8,13 @@
 
 namespace ponx {
 
-// Makes mTOVTrans of single numbers, some of which may be overridden by expressions. Does nothing when there is an
-// mTOVTrans already.
+// Makes mTOVTrans from a placement that is stored as single numbers, some of which may be overridden by expressions.
+// Does nothing when there is an mTOVTrans already.
 template <class Owner>
 void ConvertLegacyTransform_T(Owner* object);
 
-// Replaces the old block in mTOV3DTransform. This is a block "Trans3d", or one with another name that holds an item of
-// the old form. It gives the location as an offset from the origin. Any other text stays as it is.
+// Replaces the old block in mTOV3DTransform. The old block is named "Trans3d", or holds an item of the old form, and
+// gives the location as an offset from the origin. Any other text stays as it is.
 template <class Owner>
 void ConvertLegacy3DTransform_T(Owner* object);
 

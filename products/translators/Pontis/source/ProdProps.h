@@ -27,7 +27,7 @@ class ProdPropKindTable {
 public:
     struct Attribute {
         int product, id;
-        const oaAppDef* def;  // of an integer, a double or a string
+        const oaAppDef* def;  // defines an integer, a double or a string
 
         // Empty when the value is the default, or a text that differs from the default only in case.
         std::optional<ProdProp> Read(const oaObject* object) const;
@@ -35,8 +35,8 @@ public:
 
     // All attributes up to the highest id of each product (-1: it has none), sorted by product and id. The host's table
     // gets the defaults of new attributes, and keeps the defaults that it already has. Definitions outlive their
-    // database, and the next database may define the same attribute with another type. The attribute then stands here
-    // once for each type, in the order in which the types were found.
+    // database, and the next database may define the same attribute with another type. The result then holds the
+    // attribute once for each type, in the order in which the types were found.
     const std::vector<Attribute>& Update(oaKind owner, const std::vector<int>& maxIds, tovkern::ProdPropTable& host);
 
 private:

@@ -17,7 +17,7 @@ constexpr char k_File[] = "products/translators/Pontis/source/Cell";
 constexpr AssertSource Assert{k_File};
 constinit HandlerSite k_LoadStackup{"ponx::Cell::LoadStackup", k_File, __LINE__};
 
-// From the top down. Layers with the same mTOVOrder are sorted by name.
+// The layers from the top down. Layers with the same mTOVOrder are sorted by name.
 std::vector<oaLayer*> GetSortedLayers_F(const oaTech& tech) {
     struct Entry {
         int order;
@@ -68,7 +68,7 @@ LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const
     int count = 0;
     const auto read = [&](auto& layers, io::CBlock& block) {
         auto& layer = layers.emplace_back();
-        // The colour of a layer without a stored one. A new layer's own default colour depends on all layers made
+        // A layer without a stored colour keeps this one. A new layer's own default colour depends on all layers made
         // before, so it would differ from cell to cell.
         layer.mColor = int(geom::GetPaletteColor_G(count++, false));
         try {

@@ -28,7 +28,7 @@ private:
     struct Source {  // all that a stackup depends on, apart from variables
         StackupMode mode;
         bool showNewParts;            // LCLayer::k_NewerPartsVisible on all layers
-        std::vector<Record> records;  // of the layers from the top down
+        std::vector<Record> records;  // one for each layer, from the top down
         bool operator==(const Source&) const = default;
     };
 
