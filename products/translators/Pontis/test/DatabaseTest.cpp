@@ -262,7 +262,7 @@ TEST_F(DatabaseTest, TellsTheHostOfAllThatItMayNotRead) {
     }
 }
 
-// Archives that were made on Windows leave such names on other systems.
+// Archives that were made on Windows can leave names with backslashes on other systems.
 TEST_F(DatabaseTest, TakesBackslashesInListedNamesForLetters) {
     AddLibrary("inside", {{"board", 3}});
     fs::rename(directory / "inside", directory / "..\\outside");

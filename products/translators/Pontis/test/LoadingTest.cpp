@@ -40,7 +40,7 @@ void WritePadstacks(oaDesign* design) {
     mTOVPstkModTime.set(via, 1600000000);
     mTOVPstkModified.set(via, true);
     add(13, "psd{mat=\"copper\"}");
-    add(-1, "psd{nam=\"\xE4\"}");  // by an older writer
+    add(-1, "psd{nam=\"\xE4\"}");  // as older programs wrote it
     design->save();
 }
 
@@ -89,7 +89,7 @@ void WriteDesign(oaDesign* design) {
     mTOVScriptVias.set(design, "ScriptVias{\"\"(v=\"1\" u=\"2\" V=\"3\")}");
     oaAppDef::getInt("TOVAuto_DesignUnit_Length", oaKind::design, 90, true)->setInt(design, 37);
 
-    // Attributes of products. Only the first two reach the cell.
+    // Attributes of products. Only the first two of these reach the cell.
     const auto text = [&](const char* name, const char* fallback, const char* value) {
         oaAppDef::getString(name, oaKind::design, fallback, true)->setString(design, value);
     };

@@ -18,7 +18,7 @@ public:
 };
 
 TEST_F(ProdPropsTest, ReachTheHostsObject) {
-    // Definitions stay in the process, so these are of products that no other test's database knows.
+    // Definitions stay in the process. So this test uses products that no other test's database knows.
     WriteFile(directory / ".config", "ProdPropMaxAttrId{70=16 72=5}");
     Database database(&host, GetPath());
     database.ReadConfig();
@@ -39,7 +39,8 @@ TEST_F(ProdPropsTest, ReachTheHostsObject) {
 
     // A design that is opened later may define more attributes.
     oaAppDef::getString("TOVAuto_ProdProp_72_5", oaKind::net, "", true)->setString(second, "text");
-    for (const char* name : {"70_16", "72_6", "71_0", "73_0", "072_4", "72_4x", "72", "-1_0", "72_-1"})  // none counts
+    // The host's object shows none of these integers.
+    for (const char* name : {"70_16", "72_6", "71_0", "73_0", "072_4", "72_4x", "72", "-1_0", "72_-1"})
         oaAppDef::getInt("TOVAuto_ProdProp_" + std::string(name), oaKind::net, 0, true)->setInt(second, 1);
     real->setDouble(second, 1.5);
     oaAppDef::getString("TOVAuto_ProdProp_70_0", oaKind::net, "", true)->setString(second, "retyped");

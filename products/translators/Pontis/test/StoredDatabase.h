@@ -40,15 +40,15 @@ public:
 
     AString GetPath() const { return ToText(directory) + L"/"; }  // as hosts pass it
     static AString ToText(const std::filesystem::path& path) { return {path.generic_string(), i18n::kUTF8}; }
-    std::string GetHostText() const;  // without what Shorten leaves out
+    std::string GetHostText() const;  // what the host writes, after Shorten
     // Leaves out what every cell has, and the product properties that earlier tests have defined.
     static std::string Shorten(std::string hostText);
-    std::string TakeMessages();                 // with the temporary folder as "TMP"
+    std::string TakeMessages();                 // writes the temporary folder as "TMP"
     std::vector<std::string> GetFiles() const;  // all below the temporary folder, relative to it
 
     const test::Scratch scratch;
-    const std::filesystem::path folder = scratch.GetText();  // temporary
-    const std::filesystem::path directory = scratch / "db";  // the database's
+    const std::filesystem::path folder = scratch.GetText();  // the temporary folder
+    const std::filesystem::path directory = scratch / "db";  // the database's directory
     files::Handle writer;                                    // the lock of another writer
     refhost::Database host;
     refhost::MessageSink sink;

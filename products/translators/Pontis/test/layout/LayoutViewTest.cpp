@@ -233,7 +233,7 @@ TEST_F(LayoutViewTest, StoredGroupsAreNamedFromHost40On) {
 
 TEST_F(LayoutViewTest, VersionOfTheHostDecides) {
     const struct {
-        int major, minor;  // the first version that gets `since`
+        int major, minor;  // the first version whose text holds `since` instead of `before`
         const char *object, *before, *since;
     } gates[] = {
         {2, 3, "net 5", "plain \xC3\x83\xC2\xA4\"", "plain \xC3\xA4\""},
@@ -272,13 +272,13 @@ TEST_F(LayoutViewTest, HostFrom44OnCanInsistOnSolvingAComponentApart) {
 
 TEST_F(LayoutViewTest, PinsTellTheLayerOfAComponent) {
     const struct {
-        std::vector<const char*> pins;  // their via definitions; after "in" they are members of an inner group
+        std::vector<const char*> pins;  // via definitions; the pins after "in" are members of an inner group
         int storedLayer, pinPairLayer, ioLayer;
     } cases[] = {
         {{}, -1, -100, -1},
         {{"through"}, 5, 5, 5},          // reaches top and bottom: the IO component keeps its layer
         {{"buried"}, 77, 3, 77},         // the pad on a dielectric doesn't count
-        {{"lower", "blind"}, -1, 1, 5},  // pin pairs go by the highest pad, IO by the first pin
+        {{"lower", "blind"}, -1, 1, 5},  // the highest pad decides for pin pairs, the first pin for the IO component
         {{"blind", "lower"}, -1, 1, 1},
         {{"bottom", "reversed", "unknown"}, -1, -100, -1},
         {{"bottom", "in", "buried"}, -1, 3, -1},

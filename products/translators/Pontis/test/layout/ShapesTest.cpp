@@ -216,7 +216,7 @@ TEST_F(ShapesTest, AnOutlineInTheHostFollowsItsVariableAfterTheTranslation) {
     TranslateTo(host);
     const CFastPolygon& outline = *dynamic_cast<tovkern::IPolygon&>(*GetLayout(host).objects.at(0)).GetOutline();
     EXPECT_EQ(outline.ToFlat().GetArea(), 1);
-    EXPECT_EQ(outline.GetVPoint(0).GetX().GetUnits(), Units::kMillimetre);  // as the cell shows lengths
+    EXPECT_EQ(outline.GetVPoint(0).GetX().GetUnits(), Units::kMillimetre);  // the unit in which the cell shows lengths
     ASSERT_TRUE(host.GetCells()[0]->variables.Set(L"w", Value(6.0, Units::kNone)));
     EXPECT_EQ(outline.ToFlat().GetArea(), 3);
     EXPECT_EQ(TakeTexts(), "");

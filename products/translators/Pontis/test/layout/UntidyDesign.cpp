@@ -242,7 +242,8 @@ struct Writer {
 }  // namespace
 
 void WriteUntidyPadstacks(oaDesign* design) {
-    std::string layers;  // with pads on the upper dielectric too, and none at the bottom
+    // There is a pad on the upper dielectric too, and none on the bottom layer.
+    std::string layers;
     for (const std::string id : {"1", "2", "3"})
         layers += "lgm{lay=\"L" + id + "\" id=" + id + " pad(shp=\"Cir\" Szs(1))}";
     oaAppObject* stored = oaAppObject::create(oaAppObjectDef::get(padstackDef::k_Type), design);

@@ -14,7 +14,7 @@ namespace {
 using geom::Arc, geom::Point;
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 
-// To six decimals.
+// Rounds to six decimals.
 std::string Show(double number) { return (std::ostringstream() << std::round(number * 1e6) / 1e6 + 0.0).str(); }
 std::string Show(const Value& value) {
     return value.IsPlainNumber() ? Show(value.GetValue()) : value.GetValueText().UTF8();
@@ -73,7 +73,7 @@ TEST_F(VertexListTest, EveryStoredFormOfAnArcGivesTheOthersAndTheOutline) {
         {{{0, 0, {8}}, {8, 0}}, 0, k_ArcByHeight, high, "0,0 ~8 8,0", "0,0 ~8 8,0"},
         {{{0, 0, {4, 3, -7}}, {8, 0}}, 0, k_ArcByCenter, high, "0,0 ~8 8,0", "0,0 ~8 8,0"},
         {{{0, 0, {4, 8}}, {8, 0}}, 0, k_ArcByMidPoint, high, "0,0 ~8 8,0", "0,0 ~8 8,0"},
-        // The closing segment, which an open outline lacks.
+        // The arc is the closing segment, which an open outline lacks.
         {{{0, 0}, {8, 0, {2}}}, 1, k_ArcByHeight, back, "0,0 8,0", "0,0 8,0 ~2"},
         {{{0, 0}, {8, 0, {4, 3, 1}}}, 1, k_ArcByCenter, back, "0,0 8,0", "0,0 8,0 ~2"},
         {{{0, 0}, {8, 0, {4, -2}}}, 1, k_ArcByMidPoint, back, "0,0 8,0", "0,0 8,0 ~2"},
