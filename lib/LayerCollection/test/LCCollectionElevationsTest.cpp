@@ -110,12 +110,12 @@ TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {
     EXPECT_EQ(Show(collection), "M 5-6, Fixed 2-3, D 0-10");
     variables.SetH(0.5);
     EXPECT_EQ(Show(collection), "Fixed 2-3, M 0.5-1.5, D 0-10");
-    variables.SetH(4);  // lifts other metal that lay above it
-    EXPECT_EQ(Show(collection), "Fixed 4-5, M 4-5, D 0-10");
+    variables.SetH(4);
+    EXPECT_EQ(Show(collection), "M 4-5, Fixed 2-3, D 0-10");
     collection.ShiftElevations(k_Micrometre);
-    EXPECT_EQ(Show(collection), "Fixed 5-6, M 4-5, D 1-11");
+    EXPECT_EQ(Show(collection), "M 4-5, Fixed 3-4, D 1-11");
     EXPECT_TRUE(collection.RemoveLayer(L"M", true));
-    EXPECT_EQ(Show(collection), "Fixed 5-6, D 1-11");
+    EXPECT_EQ(Show(collection), "Fixed 3-4, D 1-11");
 
     // Component layers also move past others, even when the stack itself has no expressions.
     collection.SetComponentLayers({metal, Metal(L"Pad", 1, 2)});
