@@ -108,9 +108,11 @@ bool LCCollection::PlaceNewLayer(LCLayer& layer, const AString& reference, bool 
     if (LCSLayer* stackupLayer = layer.AsStackupLayer()) {
         const LCSLayer* next = AsStackupLayer_G(neighbour);
         const int unit = Units::GetDefaultUnits(Units::kLength);
-        stackupLayer->SetLowerElevation(!next   ? Value(unit)
-                                        : above ? Value(next->GetStoredUpperElevation(), unit)
-                                                : next->GetStoredLowerElevation());
+        Value lower = !next   ? Value(unit)
+                      : above ? Value(next->GetStoredUpperElevation(), unit)
+                              : next->GetStoredLowerElevation();
+        if (isStacked && !lower.IsPlainNumber()) lower = lower.GetValue();  // stacked layers have numbers
+        stackupLayer->SetLowerElevation(lower);
     }
     return isStacked;
 }

@@ -117,6 +117,11 @@ TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {
     EXPECT_TRUE(collection.RemoveLayer(L"M", true));
     EXPECT_EQ(Show(collection), "Fixed 3-4, D 1-11");
 
+    // A dielectric that is added to metal doesn't follow the variable.
+    LCCollection bare = MakeOverlapping({metal});
+    EXPECT_TRUE(bare.AddLayerBelow(Dielectric(L"D", 10), L"M"));
+    EXPECT_TRUE(bare.Validate());
+
     // Component layers also move past others, even when the stack itself has no expressions.
     collection.SetComponentLayers({metal, Metal(L"Pad", 1, 2)});
     EXPECT_EQ(collection.FindByName(L"M")->GetOrderIndex(), 0);
