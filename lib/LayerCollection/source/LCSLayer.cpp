@@ -282,7 +282,7 @@ bool LCSLayer::CheckViaLayerReferences(const LCCollection* collection) {
 
     if (upper->mLowerElevation.GetValue() < lower->GetStoredUpperElevation() - k_ElevationTolerance) {
         const bool areExchanged =
-            upper->GetStoredUpperElevation() < lower->mLowerElevation.GetValue() - k_ElevationTolerance;
+            upper->GetStoredUpperElevation() <= lower->mLowerElevation.GetValue() + k_ElevationTolerance;
         if (!Assert(areExchanged, "!\"Via layer reference layers cannot overlap.\"")) return false;
         std::swap(mViaLayerUpperRef, mViaLayerLowerRef);
         std::swap(upper, lower);

@@ -150,6 +150,11 @@ TEST(LCCollectionElevations, ViaLayersSpanTheirReferenceLayers) {
     EXPECT_FALSE(collection.ConvertToLaminate());
     EXPECT_TRUE(collection.RemoveLayer(L"Via", true));
     EXPECT_TRUE(collection.RemoveLayer(L"Upper", true));
+
+    // Reference layers may be named the wrong way round, and they may touch.
+    LCCollection touching = MakeOverlapping({Metal(L"Top", 1, 6), Metal(L"Bottom", 1, 5), Dielectric(L"D", 20)});
+    ASSERT_TRUE(touching.AppendLayer(LCSLayer(L"Via", L"Bottom", L"Top", L"copper")));
+    EXPECT_EQ(GetLower(touching, L"Via"), 6);
 }
 
 TEST(LCCollectionElevations, StoredViaLayersFollowMetalWhoseVariableChanged) {
