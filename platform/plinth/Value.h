@@ -35,6 +35,10 @@ extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which ev
 // same type are converted into it, all others into SI, and the result is taken to be in this unit. So with h = 2mm the
 // text "h + 5" means 7 mm in a value of millimetres.
 //
+// A variable without a unit has the type that its expression gives: "2*h" is a length like h, and "w/h" a number. Sums,
+// min, max, abs and signs keep the type, and so does a factor or divisor that is a number. Whatever gives no single
+// type, such as "h + 5" or "h*h", is the mere number of its SI units.
+//
 // Expressions have + - * /, signs, parentheses, abs acos asin atan cos exp ln log10 max min sin sqrt tan (angles in
 // radians), numbers with or without a unit, and names. "(...)mm" works in millimetres inside, "(...)SI" in SI. Instead
 // of a number, a value can hold a "quoted text", a list of texts such as ["FR4", "PTFE"], or an element of such a list,
@@ -143,6 +147,7 @@ private:
     void RemoveUser(IReceiver* user) const;
     void MoveUser(IReceiver* from, IReceiver* to) const noexcept;  // `to` takes over all uses of `from`
     std::optional<double> GetNumber() const;
+    std::optional<Units::UnitType> GetType() const;  // nullopt if the expression gives no single type, like an area
     void CollectChange(Change& change);
     static int GetLevelAbove(const Value& value);
     bool Raise(int level, std::vector<std::pair<Variable*, int>>& raised);
@@ -150,9 +155,9 @@ private:
     AString m_Name;
     std::shared_ptr<Users> m_Users;  // shared, since a user may delete the variable while all are told
     int m_Level = 0;                 // higher than the levels of all variables on which this one depends
-    Units::UnitType m_Type = Units::kNoType;
     mutable bool m_IsEvaluated = false;
-    mutable std::optional<double> m_Number;  // once evaluated: the SI amount, if there is one
+    mutable std::optional<double> m_Number;         // once evaluated: the SI amount, if there is one
+    mutable std::optional<Units::UnitType> m_Type;  // once evaluated
     Value m_Value;
 };
 

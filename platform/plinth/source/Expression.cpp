@@ -109,7 +109,7 @@ private:
             NeedsUnit();
         else if (literal->unit != m_Unit)
             number = IsConverted(*literal->unit) ? Units::ConvertFromSI(literal->si, m_Unit->code) : literal->si;
-        return Push({.code = Code::kNumber, .number = number});
+        return Push({.code = Code::kNumber, .number = number, .unit = literal->unit});
     }
 
     // "(...)" or "(...)mm". The unit comes last but is needed first.
@@ -288,9 +288,58 @@ std::optional<double> Expression::Evaluate() const {
     if (m_Kind != Kind::kArithmetic || !m_IsResolved) return {};
     // If the expression is just a variable, its amount is returned as it is. Converting it could change the last bit.
     const Variable* variable = GetLoneVariable();
-    if (variable && (variable->m_Type == m_Unit->type || m_Unit->type == Units::kNoType)) return variable->GetNumber();
+    if (variable && (m_Unit->type == Units::kNoType || variable->GetType() == m_Unit->type))
+        return variable->GetNumber();
     const std::optional<double> number = Compute();
     return number ? Units::ScaleToSI(*number, *m_Unit) : number;
+}
+
+std::optional<UnitType> Expression::GetType() const {
+    constexpr UnitType k_AnyType = UnitType(127);  // of a bare 0, so that max(0, h) is a length if h is one
+    if (m_Kind != Kind::kArithmetic || !m_IsResolved) return Units::kNoType;
+    std::optional<UnitType> stack[k_StackSize + 1];
+    std::optional<UnitType>* top = stack;
+    for (const Step& step : m_Steps) {
+        switch (step.code) {
+            case Code::kNumber:
+                *++top = step.unit ? step.unit->type : step.number == 0 ? k_AnyType : Units::kNoType;
+                break;
+            case Code::kVariable: *++top = m_Variables[step.variable]->GetType(); break;
+            case Code::kToSI: *top = step.unit->type; break;
+            case Code::kFromSI:
+            case Code::kNegate:
+            case Code::kAbs: break;
+            case Code::kAdd:
+            case Code::kSubtract:
+            case Code::kMax:
+            case Code::kMin:
+                --top;
+                if (*top == k_AnyType)
+                    *top = top[1];
+                else if (*top != top[1] && top[1] != k_AnyType)
+                    top->reset();
+                break;
+            case Code::kMultiply:
+                --top;
+                if (*top == Units::kNoType)
+                    *top = top[1];
+                else if (top[1] != Units::kNoType)
+                    top->reset();
+                break;
+            case Code::kDivide:
+                --top;
+                if (*top && *top == top[1])
+                    *top = Units::kNoType;
+                else if (top[1] != Units::kNoType)
+                    top->reset();
+                break;
+            case Code::kSqrt:
+                if (*top != Units::kNoType) top->reset();
+                break;
+            default: *top = Units::kNoType;  // other functions give mere numbers
+        }
+    }
+    return *top;
 }
 
 const Variable* Expression::GetLoneVariable() const {
@@ -322,8 +371,8 @@ bool Expression::IsFreeOfUnit() const {
     if (m_Kind != Kind::kArithmetic || isWord) return true;
     return m_IsFreeOfUnit && std::ranges::all_of(m_Steps, [this](const Step& step) {
                if (step.code != Code::kVariable || !step.isInUnitOfValue) return true;
-               const UnitType type = m_Variables[step.variable]->m_Type;
-               return type != Units::kNoType && (m_Unit->type == Units::kNoType || m_Unit->type == type);
+               const std::optional<UnitType> type = m_Variables[step.variable]->GetType();
+               return type && type != Units::kNoType && (m_Unit->type == Units::kNoType || m_Unit->type == type);
            });
 }
 

@@ -16,7 +16,9 @@ public:
     const AString& GetText() const { return m_Text; }
     const std::vector<std::shared_ptr<Variable>>& GetVariables() const { return m_Variables; }  // one for each use
 
-    std::optional<double> Evaluate() const;    // the SI amount, if this is arithmetic with a finite result
+    std::optional<double> Evaluate() const;  // the SI amount, if this is arithmetic with a finite result
+    // The type of that amount, as `Value` describes it for variables; nullopt if it is of no single type, like an area.
+    std::optional<Units::UnitType> GetType() const;
     std::optional<AString> GetString() const;  // the text that it stands for, if any
     bool MeansSomething() const { return Evaluate() || FindTexts() || GetString(); }
 
@@ -59,7 +61,9 @@ private:
         bool isInUnitOfValue = false;
         unsigned variable = 0;  // the index of the variable
         double number = 0;
-        const Units::Unit* unit = nullptr;  // the unit of a conversion, or the one into which a variable is converted
+        // The unit of a conversion, the one into which a variable is converted, or the one that a number was written
+        // with.
+        const Units::Unit* unit = nullptr;
     };
     struct Name {
         size_t at, size;

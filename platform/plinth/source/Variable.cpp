@@ -50,7 +50,6 @@ Variable::Variable(AString name, const Value& value)
         m_Level = 0;
         m_Value.SetExpression(std::make_shared<val::Expression>(value.GetValueText(), value.GetUnits(), nullptr));
     }
-    m_Type = value.GetUnitType();
     m_Value.SetOwner(this);
 }
 
@@ -71,7 +70,6 @@ bool Variable::Assign(const Value& value) {
     }
     m_Value = value;
     m_Level = level;
-    m_Type = value.GetUnitType();
     return true;
 }
 
@@ -134,9 +132,16 @@ void Variable::MoveUser(IReceiver* from, IReceiver* to) const noexcept {
 std::optional<double> Variable::GetNumber() const {
     if (!m_IsEvaluated) {
         m_Number = m_Value.Evaluate();
+        m_Type = m_Value.GetUnitType();
+        if (m_Type == Units::kNoType && m_Value.m_Expression) m_Type = m_Value.m_Expression->GetType();
         m_IsEvaluated = true;
     }
     return m_Number;
+}
+
+std::optional<Units::UnitType> Variable::GetType() const {
+    GetNumber();
+    return m_Type;
 }
 
 std::shared_ptr<Variable> VariableTable::Find(const AString& name) const {

@@ -87,6 +87,27 @@ TEST_F(ValueTest, EvaluatesExpressionsInTheirUnit) {
     EXPECT_EQ(Value(L"h + 5", 36).GetValueTextIncorporateOverrideUnits(), L"(h + 5)mm");
 }
 
+TEST_F(ValueTest, DerivesTheTypeOfAVariableWithoutAUnit) {
+    const struct {
+        const wchar_t* text;
+        double half;  // of it, in a value of millimetres
+    } cases[] = {
+        {L"h", 0.001},      {L"2*h", 0.002},   {L"max(0, h - 1mm)", 0.0005}, {L"min(abs(-h), 1mm) * sin(rot)", 0.00025},
+        {L"(n)mm", 0.0015}, {L"h/1mm", 0.001}, {L"h + 4", 2.001e-3},         {L"1/h", 0.25},
+        {L"n", 0.0015},
+    };
+    for (const auto& c : cases) {
+        table.Set(L"derived", Value(c.text, 90));
+        table.Set(L"alias", Value(L"derived", 90));
+        EXPECT_NEAR(Value(L"alias / 2", 36).GetValue(), c.half, 1e-15) << AString(c.text);
+    }
+    table.Set(L"derived", Value(L"n * h", 90));
+    const Value half(L"alias / 2", 36);
+    EXPECT_DOUBLE_EQ(half.GetValue(), 0.003);
+    table.Set(L"h", Value(2.0, 90));
+    EXPECT_DOUBLE_EQ(half.GetValue(), 0.003) << "3 times 2, and half of that in millimetres";
+}
+
 TEST_F(ValueTest, ComesBackFromItsStoredText) {
     const int nanohenry = Units::GetUnitDef(L"nH", Units::kInductance);
     const struct {
