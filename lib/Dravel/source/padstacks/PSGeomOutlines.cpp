@@ -73,7 +73,8 @@ std::optional<Arc> GetRoundGapLine_F(double inner, double channel, double gap) {
 }
 
 std::optional<Arc> GetSquareGapLine_F(double inner, double channel, double gap) {
-    const double x = (inner + gap) / 2, y = inner / 2 - channel / sqrt2;
+    // The ends are round, too: across a spoke, their centres lie as far apart as its width and the gap together.
+    const double x = (inner + gap) / 2, y = x - (channel + gap) / sqrt2;
     if (!(y > 0)) return {};
     return Arc({x, y}, {x, -y});
 }
@@ -87,10 +88,10 @@ void AppendGaps_F(int shape, double inner, double channel, double gap, const Tra
     if (shape == k_PSRound90GeomShape || shape == k_PSSquare90GeomShape)
         line = line->GetRotated({k_Origin, k_Degree_45});
     const double width = gap * placement.m_Linear.m_Scaling;
+    const double accuracy = width * 1e-6;  // a short gap stays curved
     for (const Angle turn : {k_Degree_0, k_Degree_90, k_Degree_180, k_Degree_270}) {
         const Arc placed = line->GetRotated({k_Origin, turn}).GetTransformed(placement);
-        const PolygonWithHoles drawn =
-            ComputeThickArcPolygon_G(placed, width, k_RoundEnd, width, k_RoundEnd, width / 10);
+        const PolygonWithHoles drawn = ComputeThickArcPolygon_G(placed, width, k_RoundEnd, width, k_RoundEnd, accuracy);
         polygons.push_back(ToFastPolygon_G(drawn.GetPolygon(), k_GapSense));
     }
 }

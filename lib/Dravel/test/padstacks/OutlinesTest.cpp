@@ -35,7 +35,9 @@ double GetGapsArea(double length, double gap) { return 4 * (length * gap + pi * 
 double GetRoundGapsArea(double inner, double channel, double gap) {
     return GetGapsArea((inner + gap) / 2 * (pi / 2 - 2 * std::asin((channel + gap) / (inner + gap))), gap);
 }
-double GetSquareGapsArea(double inner, double channel, double gap) { return GetGapsArea(inner - sqrt2 * channel, gap); }
+double GetSquareGapsArea(double inner, double channel, double gap) {
+    return GetGapsArea(inner + gap - sqrt2 * (channel + gap), gap);
+}
 double GetRegularArea(double diameter, int sides) { return sides * diameter * diameter / 8 * std::sin(2 * pi / sides); }
 
 struct Case {
@@ -105,11 +107,18 @@ std::vector<Case> GetCases() {
              {{2.9, 1.9}, {-1, 1}}},
             {MakeShape(k_PSRound45GeomShape, {1, 0.2, 0.1}), round, grownRound, onAxes, onDiagonals},
             {MakeShape(k_PSRound90GeomShape, {1, 0.2, 0.1}), round, grownRound, onDiagonals, onAxes},
+            // These gaps are shorter than they are wide, but still curved.
+            {MakeShape(k_PSRound45GeomShape, {0.6, 0.25, 0.25}),
+             GetRoundGapsArea(0.6, 0.25, 0.25),
+             GetRoundGapsArea(0.62, 0.27, 0.27),
+             {At(0, 0.549)},
+             {At(0, 0.551)}},
+            // The last free point lies on the edge of the spoke, the last covered one just beyond it.
             {MakeShape(k_PSSquare45GeomShape, {1, 0.2, 0.1}),
              square,
              grownSquare,
-             onAxes,
-             {{0.55, 0.55}, {-0.5, 0.5}, {0.49, 0}}},
+             {{0.55, 0}, {0, 0.55}, {0.516, 0.373}},
+             {{0.55, 0.55}, {-0.5, 0.5}, {0.49, 0}, {0.513, 0.374}}},
             {MakeShape(k_PSSquare90GeomShape, {1, 0.2, 0.1}),
              square,
              grownSquare,
