@@ -96,8 +96,9 @@ public:
 };
 
 // The wide-band model of Djordjevic and Sarkar. Between two corner frequencies the permittivity falls with the
-// logarithm of the frequency. It goes through the values given at one frequency. The model sets the permittivity and
-// conductivity of the material.
+// logarithm of the frequency. It goes through the values given at one frequency. Only the loss is up to a fifteenth too
+// low there if the low corner lies near, and up to half if a static permittivity is given that is hardly above
+// `m_Perm`. The model sets the permittivity and conductivity of the material.
 class DjordjecvicSarkarModel final : public DielectricMatModel {
 public:
     static constexpr const wchar_t* k_TypeName = L"DjordjecvicSarkar";  // stored files spell it so

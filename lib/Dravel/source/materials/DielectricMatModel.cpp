@@ -150,7 +150,8 @@ bool DebyeModel::Read(const io::CBlock& block) { return ReadModel_F(*this, block
 // --- Djordjevic and Sarkar
 
 namespace {
-constexpr double k_LeastCornerRatio = 10;  // high corner frequency / frequency of the given values
+constexpr double k_LeastCornerRatio = 10;  // between a corner frequency and the frequency of the given values
+constexpr double k_FarCornerRatio = 1e4;
 
 double GetHighCorner_F(const DjordjecvicSarkarModel& model) {
     return std::max(GetOmega_F(model.m_HighCornerFreq), k_LeastCornerRatio * GetOmega_F(model.m_Freq));
@@ -184,7 +185,9 @@ bool DjordjecvicSarkarModel::ApplyToMaterial(Material& material) const {
         (lossTan * perm - dcConductivity / (omega * k_Epsilon0)) / (pi / 2 - std::atan(omega / omega2));
     const double limit = perm - slope * std::log(std::sqrt(omega * omega + omega2 * omega2) / omega);
     const double dcPerm = m_UseDCPerm ? m_DCPerm.GetValue() : limit * (1 + 10 * lossTan);
-    const double omega1 = std::max(2 * pi, omega2 / std::exp(std::abs(limit - dcPerm) / slope));
+    double omega1 = std::max(2 * pi, omega2 / std::exp(std::abs(limit - dcPerm) / slope));
+    // The slope neglects the low corner. An estimate may put this corner too near to the given values, or above them.
+    if (!m_UseDCPerm && omega1 * k_LeastCornerRatio > omega) omega1 = omega / k_FarCornerRatio;
     const double f1 = omega1 / (2 * pi), f2 = omega2 / (2 * pi);
 
     const AString& f = val::kIntrinsicFreq;

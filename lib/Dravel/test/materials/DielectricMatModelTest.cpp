@@ -117,7 +117,8 @@ TEST_F(DielectricModelTest, WideBandGoesThroughItsPoint) {
 
     const struct {
         double gigahertz, permittivity, lossTangent, conductivity, dcPermittivity;
-    } cases[] = {{1, 4, 0.02, 1e-12, 0}, {10, 3.66, 0.0037, 0, 0}, {2, 4.4, 0.02, 1e-3, 5.2}};
+    } cases[] = {
+        {1, 4, 0.02, 1e-12, 0}, {10, 3.66, 0.0037, 0, 0}, {0.001, 4.7, 0.035, 0, 0}, {2, 4.4, 0.02, 1e-3, 5.2}};
     for (const auto& c : cases) {
         model.m_Freq = c.gigahertz;
         model.m_Perm = c.permittivity;
@@ -196,6 +197,9 @@ TEST_F(DielectricModelTest, MeasuredPointsWaitForAFitter) {
     ExpectAt(2e9, 3.5, 0.02);
     EXPECT_EQ(material.m_AttachedData.at(CMatFreqDependentData::kId).second.GetValue(), 0.02);
     EXPECT_TRUE(model.UpdateMaterial(material, nullptr));
+    Material& copy = *materials.AddMaterial(L"copy");
+    copy.CopyFrom(material);
+    EXPECT_EQ(copy.m_AttachedData.at(CMatFreqDependentData::kId).second.GetValue(), 0.02);
 
     ASSERT_TRUE(material.SetDielectricModel(DebyeModel()));
     EXPECT_TRUE(material.m_AttachedData.empty());
