@@ -20,7 +20,7 @@ public:
 
     // Always returns true; a missing value is 0. See GetMaterialPropertyValue_F for `i` and `j`.
     virtual bool GetPropertyValue(int id, int i, int j, double& value) const;
-    virtual bool RemoveProperty(int id);  // always true
+    virtual bool RemoveProperty(int id);  // with its thermal modifiers; always true
 
     // These replace a property of another shape. They return false and change nothing when the dielectric model sets
     // the property, or when a component is outside 0 to 2.

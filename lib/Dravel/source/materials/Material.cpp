@@ -97,6 +97,7 @@ bool Material::GetPropertyValue(int id, int i, int j, double& value) const {
 
 bool Material::RemoveProperty(int id) {
     m_Properties.erase(id);
+    std::erase_if(m_ThermalModifiers, [id](const auto& entry) { return entry.first.first == id; });
     return true;
 }
 
@@ -150,7 +151,8 @@ void Material::CopyFrom(const CMaterial& other) {
         if (!IsSamePropertyValue_F(id, *this, other)) m_DielectricModel.reset();
     CMaterial::CopyFrom(other);
     if (const auto* material = dynamic_cast<const Material*>(&other)) {
-        if (material->m_DielectricModel) SetDielectricModel(*material->m_DielectricModel);
+        // The model isn't applied: what it has set is copied, and variables may have changed since.
+        if (material->m_DielectricModel) m_DielectricModel = CopyModel_F(*material->m_DielectricModel);
         ProdPropOwner::operator=(*material);
     }
 }

@@ -55,6 +55,10 @@ TEST_F(MaterialTest, TakesThermalModifiersAsSuitsTheProperty) {
     EXPECT_EQ(material.GetThermalModifier(kConductivity)->text, L"all");
     EXPECT_EQ(material.GetThermalModifier(kPermittivity, 0)->text, L"x");
     EXPECT_FALSE(material.GetThermalModifier(kPermittivity) || material.GetThermalModifier(kPermittivity, 1));
+
+    material.RemoveProperty(kConductivity);
+    material.SetSimpleProperty(kConductivity, Number(1));
+    EXPECT_EQ(material.GetThermalModifier(kConductivity), nullptr);
 }
 
 TEST_F(MaterialTest, CopiesKeepAModelOnlyWhileItFits) {
@@ -73,6 +77,20 @@ TEST_F(MaterialTest, CopiesKeepAModelOnlyWhileItFits) {
     other.CopyFrom(plain);
     EXPECT_FALSE(other.GetDielectricModel());
     EXPECT_EQ(Get(other, kPermittivity), 3);
+}
+
+TEST_F(MaterialTest, CopiesHaveWhatTheModelSetAndNotWhatItWouldSetNow) {
+    VariableTable variables;
+    variables.Set(L"er", Number(4));
+    VariableNameSpace names;
+    names.Add(variables);
+    DebyeModel debye;
+    debye.m_PermLow = Value(L"er", Units::kNone);
+    ASSERT_TRUE(material.SetDielectricModel(debye));
+    variables.Set(L"er", Number(5));
+    other.CopyFrom(material);
+    EXPECT_EQ(Get(other, kPermittivity), 4);
+    EXPECT_TRUE(other.GetDielectricModel());
 }
 
 TEST_F(MaterialTest, ComesBackFromItsBlockWithEachModel) {
