@@ -90,6 +90,7 @@ public:
 
     void SetExplicitUnits(int unit);  // the amount stays
     void SetOwner(IReceiver* owner);  // not owned; told of changes until it is replaced; may be null
+    IReceiver* GetOwner() const { return m_Owner; }
     // To be called when the owner has moved to another address, together with all the values that it owns. Unlike
     // SetOwner, this allocates nothing.
     void FollowOwner(IReceiver* moved) noexcept;

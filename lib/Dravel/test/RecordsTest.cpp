@@ -123,6 +123,12 @@ TEST(SFPPinInfo, IsStoredInOrder) {
         EXPECT_EQ(read.m_Items[i].m_Points, info.m_Items[i].m_Points);
     }
 
+    SFPPinInfoItem& item = read.m_Items[0];
+    io::CBlock outline;
+    item.DoDataExchange(outline, /*read=*/false);
+    item.DoDataExchange(outline, /*read=*/true);
+    EXPECT_EQ(item.m_Points, info.m_Items[0].m_Points);  // replaced, not doubled
+
     read = Read<SFPPinInfo>(L"1{y=3}", read);  // missing numbers become 0, a missing list stays
     EXPECT_EQ(read.m_Position, geom::Point(0, 3));
     EXPECT_EQ(read.m_A, 0);

@@ -53,6 +53,7 @@ io::ReadError ComponentProp::DoDataExchange(io::CBlock& func, bool read) {
     io::DoDataExchange(func, read, L"Pmo", m_Pmo);
     if (!read) func.Add(k_TypeKey, GetType());
     ExchangeModel(m_Model, func, read);
+    if (IReceiver* owner = m_Pmo.GetOwner(); read && owner) SetOwner(owner);  // the model is new
     return io::kReadOk;
 }
 

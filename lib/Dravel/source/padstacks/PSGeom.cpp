@@ -52,6 +52,7 @@ PSGeom::PSGeom()
 void PSGeom::SetShape(int shape) {
     mShape = shape;
     mSizeInfo.resize(size_t(GetSizeCount()));
+    SetOwner(mRotation.GetOwner());  // new sizes have none yet
 }
 
 bool PSGeom::HasAShape() const {
@@ -160,6 +161,7 @@ io::ReadError PSGeom::DoDataExchange(io::CBlock& func, bool read, io::TExcRq req
     error += io::DoDataExchange(func, read, L"X", mX, required);
     error += io::DoDataExchange(func, read, L"Y", mY, required);
     error += io::DoDataExchange(func, read, L"R", mRotation, required);
+    if (read) SetOwner(mRotation.GetOwner());  // the sizes are new
     return error;
 }
 

@@ -8,9 +8,10 @@ using geom::CFastPolygon;
 io::ReadError SFPPinInfoItem::DoDataExchange(io::CBlock& block, bool read) {
     io::DoDataExchange(block, read, L"id", m_Id);
     CFastPolygon outline(read ? std::vector<geom::Point>() : m_Points, false, geom::Sense::kCounterClockwise);
-    geom::ExchangeFastPolygon_G(block, read, L"gm", outline);
-    if (read)
-        for (int i = 0; i < outline.GetPointCount(); ++i) m_Points.push_back(outline.GetPoint(i));
+    const io::ReadError result = geom::ExchangeFastPolygon_G(block, read, L"gm", outline);
+    if (!read || result != io::kReadOk) return io::kReadOk;
+    m_Points.clear();
+    for (int i = 0; i < outline.GetPointCount(); ++i) m_Points.push_back(outline.GetPoint(i));
     return io::kReadOk;
 }
 

@@ -120,6 +120,12 @@ TEST(ComponentProp, OwnerHearsOfVariablesButNotThroughCopies) {
         property = property->Clone();
         variables.Set(L"v", Value(3.0, Units::kNone));
         EXPECT_EQ(owner.heard, expected) << AString(items);
+
+        property->SetOwner(&owner);  // it stays when the property is read again
+        io::CBlock func = Unpack(items);
+        property->DoDataExchange(func, /*read=*/true);
+        variables.Set(L"v", Value(4.0, Units::kNone));
+        EXPECT_EQ(owner.heard, 2 * expected) << AString(items);
     }
 }
 

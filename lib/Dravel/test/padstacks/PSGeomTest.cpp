@@ -103,6 +103,24 @@ TEST(PSGeom, IsStoredWhole) {
     }
 }
 
+TEST(PSGeom, TellsItsOwnerAlsoOfSizesThatCameLater) {
+    VariableTable variables;
+    variables.Set(L"w", Value(1.0, Units::kNone));
+    VariableNameSpace names;
+    names.Add(variables);
+    test::Listener owner;
+    PSGeom geom;
+    geom.SetOwner(&owner);
+    geom.SetShape(k_PSCircleGeomShape);
+    geom.SetNthSizeValue(0, Value(L"w", Units::kNone));
+    variables.Set(L"w", Value(2.0, Units::kNone));
+    EXPECT_EQ(owner.heard, 1);
+    io::CBlock block = test::Unpack(LR"(p(shp="Rct" Szs(1 "w")))");
+    geom.DoDataExchange(block, /*read=*/true);
+    variables.Set(L"w", Value(3.0, Units::kNone));
+    EXPECT_EQ(owner.heard, 2);
+}
+
 TEST(PSGeom, ReadsDamagedRecords) {
     const struct {
         const wchar_t* text;
