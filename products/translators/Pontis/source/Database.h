@@ -34,14 +34,16 @@ public:
 
     // The steps of Open. `autoSave` reads the lists whose names end in "+", all of which must exist, and restores the
     // auto-saved copies of technology databases and designs. Each copy replaces the saved file at once, even a newer
-    // one. So remove the copy of a design after saving it: see View::CleanAutoSaveFile.
+    // one. So remove the copy of a design after saving it: see View::CleanAutoSaveFile. Each library of the
+    // database's own needs a copy of its technology database, "tech.db+": a padstack library without one is left out,
+    // and any other ends the restoring, which is then only half done.
     bool IsTOV() const;  // whether "layout.def" exists
     void ReadConfig();
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
 
-    OpenMode GetOpenMode() const { return mOpenMode; }
-    int GetId() const { return mId; }                 // counts the databases of the process from 0
-    const AString& GetPath() const { return mPath; }  // as the constructor got it
+    OpenMode GetOpenMode() const { return mOpenMode; }  // as Open left it; Close and restoring don't change it
+    int GetId() const { return mId; }                   // counts the databases of the process from 0
+    const AString& GetPath() const { return mPath; }    // as the constructor got it
     const files::Path& GetDirectory() const { return mDirectory; }
     tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // may be null
     DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null: no such list

@@ -99,7 +99,9 @@ public:
     AString GetICellUniqueName(const AString& base) const;
     // The same, but with a `firstNumber` of 0 it tries "base_0" first. It stays quick when many cells share a base.
     AString MakeFreeCellName(const AString& base, int firstNumber) const;
-    int GetNextCellUId() const { return mNextCellUId; }  // one more than the highest so far
+    // One more than the highest id here. Ids are unique in the database, so a new cell needs the highest of these
+    // numbers of all three kinds.
+    int GetNextCellUId() const { return mNextCellUId; }
 
 private:
     OALibMgr* FindListed(const oaLibDef& def);
