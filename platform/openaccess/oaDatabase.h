@@ -52,6 +52,7 @@ public:
     // There is no file until the first `save`. So that the library can be copied to every system, names such as "aux"
     // and "b." are refused, and so are names that differ only in case from an existing one.
     static oaDesign* create(Name lib, Name cell, Name view);
+    static bool isValidName(Name cellOrView);  // whether `create` takes the name when no other resembles it
 
     const oaScalarName& getLibName() const;
     const oaScalarName& getCellName() const { return m_Cell; }

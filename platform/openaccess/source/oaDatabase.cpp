@@ -178,6 +178,8 @@ oaDesign* oaDesign::create(Name lib, Name cell, Name view) {
     return place.Keep(std::move(design));
 }
 
+bool oaDesign::isValidName(Name cellOrView) { return IsFileName(cellOrView) && SuitsEverySystem(cellOrView); }
+
 oaDesign* oaDesign::find(Name lib, Name cell, Name view) {
     // The names may come from a file, so one that no design can have is no error here.
     const bool canExist = oaLib::find(lib) && IsFileName(cell) && IsFileName(view);

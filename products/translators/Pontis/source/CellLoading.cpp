@@ -70,9 +70,8 @@ AString Cell::ChooseName(const oaDesign* design) const {
     const DesignLib& lib = GetDesignLib();
     const AString stored = GetDatabase().DecodeOAString(design::mTOVName.get(design));
     const AString& name = stored.empty() ? mOAName : stored;
-    const bool isValid = lib.IsValidCellName(name);
-    if (isValid && !stored.empty()) return name;  // even if another cell has that name
-    const AString valid = isValid ? name : lib.MakeValidCellName(name);
+    const AString valid = lib.MakeHostCellName(name);
+    if (valid == name && !stored.empty()) return name;  // even if another cell has that name
     return lib.FindCell(valid) ? lib.MakeFreeCellName(valid, 0) : valid;
 }
 

@@ -231,30 +231,43 @@ Cell* DesignLib::GetCell(AString name, bool create, bool failIfExists) const {
 bool DesignLib::RenameCell(Cell& cell, const AString& name) {
     if (!cell.GetLayoutView()) return false;
     if (cell.GetName().CompareNoCase(name) == 0) return true;
-    const bool wasReleased = cell.IsNameReleased();
-    cell.SetNameReleased(true);
+    SetCellNameReleased(cell, true);
     cell.mName = name;
-    if (!wasReleased) cell.SetNameReleased(false);
+    if (!cell.IsNameReleased()) SetCellNameReleased(cell, false);
     return true;
 }
 
 bool DesignLib::SetCellNameReleased(Cell& cell, bool release) {
     if (!release) return mCellByNameMap.try_emplace(cell.GetName(), &cell).first->second == &cell;
-    if (FindCell(cell.GetName()) == &cell) {
-        mCellByNameMap.erase(cell.GetName());
-        mNextNumbers.clear();  // the freed name may be a numbered one
-    }
+    const AString& name = cell.GetName();
+    if (FindCell(name) != &cell) return true;
+    mCellByNameMap.erase(name);
+    // A freed name such as "base_3" is the next one for its base.
+    const size_t end = std::min(std::wstring_view(name).rfind(L'_'), name.size());
+    const auto next = mNextNumbers.find(name.Mid(0, end));
+    int number;
+    if (next != mNextNumbers.end() && name.Mid(end + 1).IsNumber(number) && number > 0)
+        next->second = std::min(next->second, number);
     return true;
 }
 
 bool DesignLib::IsValidCellName(const AString& name) const {
-    return mKind != kLayout || (!name.empty() && std::ranges::none_of(std::wstring_view(name), IsNotInCellNames));
+    return mKind != kLayout || oaDesign::isValidName(AStringToOAString_G(name));
 }
 
 AString DesignLib::MakeValidCellName(const AString& name) const {
-    std::wstring valid{std::wstring_view(name)};
-    if (mKind == kLayout) std::ranges::replace_if(valid, IsNotInCellNames, L'_');
-    return valid;
+    if (IsValidCellName(name)) return name;
+    std::wstring valid{std::wstring_view(MakeHostCellName(name))};
+    std::ranges::replace_if(
+        valid, [](wchar_t c) { return c < L' ' || c == L'\x7F'; }, L'_');
+    if (valid.ends_with(L'.') || valid.ends_with(L' ')) valid.back() = L'_';
+    return IsValidCellName(valid) ? valid : L'_' + valid;  // empty, or a device such as "aux"
+}
+
+AString DesignLib::MakeHostCellName(const AString& stored) const {
+    std::wstring name{std::wstring_view(stored)};
+    if (mKind == kLayout) std::ranges::replace_if(name, IsNotInCellNames, L'_');
+    return name;
 }
 
 AString DesignLib::GetICellUniqueName(const AString& base) const {

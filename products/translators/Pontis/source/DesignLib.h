@@ -87,13 +87,16 @@ public:
     // isn't allowed.
     Cell* GetCell(AString name, bool create, bool failIfExists) const;
 
-    // Gives a cell a new name; when another cell has it, the cell is no longer found by name.
+    // Gives a cell a new name; when another cell has it, this one isn't found by name.
     bool RenameCell(Cell& cell, const AString& name);
     // Takes the cell's name out of the index or puts it back; false when another cell has it.
     bool SetCellNameReleased(Cell& cell, bool release);
 
-    bool IsValidCellName(const AString& name) const;       // layout cells need a name that a file can have
-    AString MakeValidCellName(const AString& name) const;  // with '_' for each character that isn't allowed
+    bool IsValidCellName(const AString& name) const;       // layout cells need a name that oaDesign::create takes
+    AString MakeValidCellName(const AString& name) const;  // with '_' for what isn't allowed
+    // The name that the host gets for a stored one. Only '_' replaces the characters that no file name has, so that
+    // cells such as "Rev B." keep theirs.
+    AString MakeHostCellName(const AString& stored) const;
 
     // "base_1", "base_2" and so on: the first that is free. The base itself is never returned.
     AString GetICellUniqueName(const AString& base) const;

@@ -142,6 +142,7 @@ oaDesign* OALibMgr::OpenDesign(const oaScalarName& cell, const oaScalarName& vie
 }
 
 Cell& OALibMgr::CreateCell(const AString& name, oaDesign* design) {
+    RaiseNextNumber_G(mNextCellNumber, GetCellNumber_F(name, L"cell"));
     Cell& cell = *mCells.emplace_back(std::make_unique<Cell>(*this, name));
     if (cell.Load(design)) mDesignLib.AddCell(cell);
     return cell;

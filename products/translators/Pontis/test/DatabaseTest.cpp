@@ -489,8 +489,12 @@ TEST_F(DatabaseTest, CreatesLibrariesThatOpenLater) {
     OALibMgr* lib = Layouts().AddOALib(name, database->GetDirectory() / name.UTF8());
     ASSERT_TRUE(lib->CreateOALib());
     EXPECT_FALSE(lib->CreateOALib());
-    oaBlock::create(oaDesign::create(lib->GetLib()->getName(), "c", "layout"), 1000, 0);
-    lib->CreateCell(L"c", oaDesign::find(lib->GetLib()->getName(), "c", "layout"));
+    for (const std::string cell : {"cell0", "cell1"}) {
+        EXPECT_EQ(cell, "cell" + std::to_string(lib->GetNextCellNumber()));
+        oaDesign* design = oaDesign::create(lib->GetLib()->getName(), cell, "layout");
+        oaBlock::create(design, 1000, 0);
+        lib->CreateCell(AString(cell, i18n::kUTF8), design);
+    }
     EXPECT_TRUE(Layouts().RecoverAutoSave());
     oaLibDefList list((directory / "layout.def").string());
     Layouts().WriteLibDefList(list, true);
@@ -504,7 +508,7 @@ TEST_F(DatabaseTest, CreatesLibrariesThatOpenLater) {
     database->Close();
 
     ASSERT_TRUE(database->Open(kRead));
-    EXPECT_TRUE(Layouts().FindCell(L"c"));
+    EXPECT_TRUE(Layouts().FindCell(L"cell1"));
 }
 
 // --- Names and numbers
@@ -602,7 +606,7 @@ TEST_F(DatabaseTest, NamesCells) {
     EXPECT_TRUE(database->GetDesignLib(DesignLib::kFootprint)->FindCell(L"u")->SetName(L"a/b"));
 
     EXPECT_TRUE(x.SetName(L"TOP"));  // another cell has this name, so x can't be found
-    EXPECT_TRUE(x.IsNameReleased());
+    EXPECT_FALSE(x.IsNameReleased());
     EXPECT_NE(lib.FindCell(L"top"), &x);
     EXPECT_FALSE(x.SetNameReleased(false));
     EXPECT_TRUE(lib.FindCell(L"top")->SetNameReleased(true));
@@ -615,6 +619,23 @@ TEST_F(DatabaseTest, NamesCells) {
     EXPECT_THROW(lib.GetCell(L"a:b", true, false), tov::Exception);
     EXPECT_EQ(lib.GetCell(L"new", true, false), nullptr);
     EXPECT_THAT(asserts, ElementsAre("0"));
+}
+
+TEST_F(DatabaseTest, MakesNamesThatDesignsCanHave) {
+    AddLibrary("layout1", {{"c", 3, "Rev B."}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    ASSERT_TRUE(database->Open(kWrite));
+    EXPECT_TRUE(Layouts().FindCell(L"Rev B."));  // stored names stay
+    const std::pair<const char*, const char*> cases[] = {
+        {"Rev B", "Rev B"}, {"Rev B.", "Rev B_"}, {"Rev ", "Rev_"}, {"..", "._"},       {"", "_"},
+        {"aux", "_aux"},    {"nul.1", "_nul.1"},  {"a\tb", "a_b"},  {"a/b:c", "a_b_c"}, {"\xC3\xA4", "\xC3\xA4"},
+    };
+    for (const auto& [name, valid] : cases) {
+        const AString text(name, i18n::kUTF8);
+        EXPECT_EQ(Layouts().IsValidCellName(text), text == AString(valid, i18n::kUTF8)) << name;
+        EXPECT_EQ(Layouts().MakeValidCellName(text).UTF8(), valid);
+        EXPECT_TRUE(oaDesign::create(database->GetOALibName("layout1"), valid, "layout"));
+    }
 }
 
 }  // namespace ponx
