@@ -44,6 +44,7 @@ public:
     // Mode 'a' takes the write lock, and returns false when somebody else has it. Mode 'r' takes no lock and always
     // returns true. The lock ends with the process at the latest.
     bool getAccess(char mode);
+    bool hasWriteLock() const { return bool(m_WriteLock); }
 
     const oaScalarName& getName() const { return m_Name; }         // the opened name
     const files::Path& getFullPath() const { return m_FullPath; }  // absolute

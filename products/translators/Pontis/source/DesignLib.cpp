@@ -53,9 +53,13 @@ bool DesignLib::AddOALib(std::unique_ptr<OALibMgr> lib) {
     const AString name = lib->GetName();
     if (!Assert(mLibByNameMap.try_emplace(name, std::move(lib)).second, "lib with this name already exist."))
         return false;
+    CountLibName(name);
+    return true;
+}
+
+void DesignLib::CountLibName(const AString& name) {
     int number;
     if (name.Mid(AString(GetNamePrefix(mKind)).size()).IsNumber(number)) RaiseNextNumber_G(mNextLibNumber, number);
-    return true;
 }
 
 OALibMgr* DesignLib::FindOALib(const AString& name) const {
@@ -69,10 +73,11 @@ AString DesignLib::GetNextLibName() const {
 
 bool DesignLib::LockForWriting() {
     const std::unique_ptr<oaLibDefList> list = GetLibDefList();
-    return !list || std::ranges::all_of(list->members, [&](const oaLibDef& def) {
+    mIsLocked = !list || std::ranges::all_of(list->members, [&](const oaLibDef& def) {
         OALibMgr* lib = FindListed(def);
         return !lib || lib->IsExternal() || lib->LockForWriting();
     });
+    return mIsLocked;
 }
 
 bool DesignLib::Open(OpenMode mode, bool recover) {
@@ -83,10 +88,12 @@ bool DesignLib::Open(OpenMode mode, bool recover) {
     }
     std::vector<OALibMgr*> listed;
     for (const oaLibDef& def : list->members) {
-        if (OALibMgr* lib = FindListed(def))
+        if (OALibMgr* lib = FindListed(def)) {
             listed.push_back(lib);
-        else
+        } else {
             Warn_F(k_Open, DescribeMissing(def));
+            CountLibName(AString(def.name, i18n::kUTF8));  // it may come back
+        }
     }
     for (OALibMgr* lib : listed) {
         if (!(lib->IsExternal() ? lib->Open(kRead, /*recover=*/false) : lib->Open(mode, recover))) return false;
@@ -125,7 +132,8 @@ AString DesignLib::DescribeMissing(const oaLibDef& def) const {
 }
 
 bool DesignLib::Close(bool removeAutoSave) {
-    if (removeAutoSave) files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
+    if (std::exchange(mIsLocked, false) && removeAutoSave)
+        files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
     bool isClosed = true;
     for (const auto& entry : mLibByNameMap)
         isClosed &= Guarded(k_Close, false, [&] { return entry.second->Close(removeAutoSave); });
@@ -158,6 +166,20 @@ bool DesignLib::RecoverAutoSave() {
         mLibByNameMap, [](const auto& entry) { return entry.second->IsExternal() || entry.second->RecoverAutoSave(); });
 }
 
+void DesignLib::StoreRestoredList() {
+    const std::unique_ptr<oaLibDefList> restored = GetLibDefList();
+    if (!restored) return;
+    mPath = mDatabase.GetDirectory() / GetListName(mKind);
+    oaLibDefList list(mPath);
+    list.members = restored->members;
+    if (const std::unique_ptr<oaLibDefList> stored = GetLibDefList()) {
+        for (const oaLibDef& def : stored->members) {
+            if (!std::ranges::count(restored->members, def.name, &oaLibDef::name)) list.members.push_back(def);
+        }
+    }
+    list.save();
+}
+
 std::unique_ptr<oaLibDefList> DesignLib::GetLibDefList() const { return oaLibDefList::get(mPath); }
 
 void DesignLib::WriteLibDefList(oaLibDefList& list, bool skipReleased) const {
@@ -167,6 +189,15 @@ void DesignLib::WriteLibDefList(oaLibDefList& list, bool skipReleased) const {
         const oaString stored = AStringToOAString_G(name);
         list.members.push_back({stored, lib->IsExternal() ? lib->GetDirectory().GetAbsolute().GetText() : stored});
     }
+    // Listed libraries that aren't open here stay, unless they were destroyed: a server may be away, or another process
+    // may have added them.
+    if (const std::unique_ptr<oaLibDefList> stored = GetLibDefList()) {
+        for (const oaLibDef& def : stored->members) {
+            const OALibMgr* lib = FindOALib(AString(def.name, i18n::kUTF8));
+            if (!lib || (!lib->IsMember() && files::Exists(lib->GetDirectory()))) list.members.push_back(def);
+        }
+    }
+    std::ranges::sort(list.members, {}, &oaLibDef::name);
 }
 
 void DesignLib::AddCell(Cell& cell) {

@@ -58,16 +58,18 @@ public:
     // Opens the libraries of the list, which loads their cells. Libraries outside the database are only ever read.
     // Stops at the first that doesn't open and returns false; then call Close. `recover` restores auto-saved data.
     bool Open(OpenMode mode, bool recover);
-    // Closes the libraries; `removeAutoSave` also deletes the auto-saved list and technology databases. False when a
-    // library failed to close.
+    // Closes the libraries; `removeAutoSave` also deletes the auto-saved list and technology databases if the libraries
+    // were open for writing. False when a library failed to close.
     bool Close(bool removeAutoSave);
     bool CanBeDeleted() const;  // false while a library is open here, or open for writing elsewhere
     bool RecoverAutoSave();     // saves the open libraries that belong to the database
 
     std::unique_ptr<oaLibDefList> GetLibDefList() const;  // as stored; null when it can't be read
-    // Replaces the members of `list` by the libraries that it has to name: see OALibMgr::HasLiveCells. The caller saves
-    // the list.
+    // Replaces the members of `list` by the libraries that it has to name: see OALibMgr::HasLiveCells. What the stored
+    // list names and isn't open here stays, such as libraries on a server that is away. The caller saves the list.
     void WriteLibDefList(oaLibDefList& list, bool skipReleased) const;
+    // After restoring: the auto-saved list becomes the stored one. Libraries that only the stored one named stay in it.
+    void StoreRestoredList();
 
     // --- Cells. Names are compared without regard to case
 
@@ -109,6 +111,7 @@ public:
 private:
     OALibMgr* FindListed(const oaLibDef& def);
     AString DescribeMissing(const oaLibDef& def) const;
+    void CountLibName(const AString& name);  // GetNextLibName never returns it from then on
 
     Database& mDatabase;
     std::map<AString, std::unique_ptr<OALibMgr>> mLibByNameMap;
@@ -116,6 +119,7 @@ private:
     std::map<int, Cell*> mCellByUIdMap;
     files::Path mPath;  // of the list
     Kind mKind;
+    bool mIsLocked = false;  // from LockForWriting to Close
     int mNextLibNumber = 0;
     int mNextCellUId = 0;
     // A number for each base. The names with lower numbers, from 1 on, are all taken.

@@ -150,7 +150,7 @@ Cell& OALibMgr::CreateCell(const AString& name, oaDesign* design) {
 
 bool OALibMgr::Close(bool removeTechAutoSave) {
     if (!mLib) return true;
-    if (removeTechAutoSave && !mIsExternal) {
+    if (removeTechAutoSave && !mIsExternal && mLib->hasWriteLock()) {
         const files::Path autoSave = mDirectory / "tech.db+";
         if (mDesignLib.GetDatabase().Contains(autoSave)) files::Delete(autoSave);
     }

@@ -28,7 +28,8 @@ bool View::CleanAutoSaveFile() {
     return Guarded(k_CleanAutoSaveFile, false, [&] {
         const files::Path file =
             mDesign->getLib()->getFullPath() / mDesign->getCellName() / mDesign->getViewName() / "layout.oa+";
-        return files::Delete(file) || !files::Exists(file);
+        // Without the lock, the copy belongs to another process that writes, or is what a crashed one left to restore.
+        return (mDesign->getLib()->hasWriteLock() && files::Delete(file)) || !files::Exists(file);
     });
 }
 

@@ -17,8 +17,10 @@ public:
     Cell* GetCell() const { return mCell; }          // may be null
     oaDesign* GetDesign() const { return mDesign; }  // null once it is closed
 
-    bool Destroy();            // closes the design; false when that failed
-    bool CleanAutoSaveFile();  // removes the design's auto-save copy; false without a design, or when it is still there
+    bool Destroy();  // closes the design; false when that failed
+    // Removes the design's auto-save copy if the library is locked for writing. False without a design, or when the
+    // copy is still there.
+    bool CleanAutoSaveFile();
 
 protected:
     virtual void CloseDesign();  // needs a design; afterwards the view has none, even if this throws

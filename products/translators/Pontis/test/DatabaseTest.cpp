@@ -331,6 +331,57 @@ TEST_F(DatabaseTest, OnlyReadsLibrariesElsewhere) {
     EXPECT_EQ(TakeMessages(), "");
 }
 
+TEST_F(DatabaseTest, KeepsListedLibrariesThatItDidNotOpen) {
+    const std::string shared = scratch / "server/layout7";
+    AddLibrary("layout1", {{"board", 3}});
+    AddLibrary("layout2", {{"panel", 5}});
+    AddLibrary(shared, {{"part", 4}});
+    WriteList("layout.def", {{"layout1", "layout1"}, {"layout2", "layout2"}, {"layout7", shared}});
+    fs::rename(folder / "server", folder / "away");
+    ASSERT_TRUE(database->Open(kWrite));
+    EXPECT_EQ(Layouts().GetNextLibName(), L"layout8");
+    EXPECT_TRUE(Layouts().FindOALib(L"layout2")->Destroy());
+    AddLibrary("layout3", {{"new", 6}});  // by another process
+    WriteList("layout.def",
+              {{"layout1", "layout1"}, {"layout2", "layout2"}, {"layout3", "layout3"}, {"layout7", shared}});
+
+    oaLibDefList list(scratch / "db/layout.def");
+    Layouts().WriteLibDefList(list, true);
+    list.save();
+    database->Close();
+    fs::rename(folder / "away", folder / "server");
+    host = refhost::Database();
+    TakeMessages();
+    ASSERT_TRUE(database->Open(kRead));
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"board\"\ncell 6 \"new\"\ncell 4 \"part\"\n");
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+TEST_F(DatabaseTest, OnlyTheWriterRemovesAutoSaves) {
+    const std::string outside = scratch / "outside";
+    AddLibrary("layout1", {{"board", 3}});
+    AddLibrary(outside, {{"part", 4}});
+    WriteList("layout.def", {{"layout1", "layout1"}, {"outside", outside}});
+    const std::vector<std::string> inside = {"db/layout.def+", "db/layout1/board/layout/layout.oa+",
+                                             "db/layout1/tech.db+"};
+    const std::vector<std::string> elsewhere = {"outside/part/layout/layout.oa+", "outside/tech.db+"};
+    for (const std::string& copy : inside) WriteFile(folder / copy);
+    for (const std::string& copy : elsewhere) WriteFile(folder / copy);
+    const auto clean = [&](OpenMode mode) {
+        EXPECT_TRUE(database->Open(mode));
+        for (const Cell* cell : Layouts().GetLoadedCells()) cell->GetLayoutView()->CleanAutoSaveFile();
+        for (int time = 0; time < 2; ++time) Layouts().Close(true);
+        std::vector<std::string> left = GetFiles();
+        std::erase_if(left, [](const std::string& file) { return !file.ends_with('+'); });
+        return left;
+    };
+    EXPECT_THAT(clean(kRead), testing::SizeIs(5));
+    StartWriter("layout1");
+    EXPECT_THAT(clean(kWrite), testing::SizeIs(5));
+    writer = {};
+    EXPECT_EQ(clean(kWrite), elsewhere);
+}
+
 TEST_F(DatabaseTest, ContainsOnlyWhatReallyLiesInItsDirectory) {
     const fs::path outside = folder / "outside";
     fs::create_directories(outside / "inner");
@@ -454,8 +505,7 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
     EXPECT_THAT(GetFiles(),
                 Not(Contains(AnyOf(EndsWith("tech.db+"), EndsWith("layout.oa+"), EndsWith("layout.def+")))));
 
-    WriteList("layout.def", {{"layout1", "layout1"}});
-    ASSERT_TRUE(database->Open(kRead));
+    ASSERT_TRUE(database->Open(kRead));  // the restored list is now the stored one
     EXPECT_TRUE(Layouts().FindCell(L"new"));
     EXPECT_EQ(oaTech::find(Layouts().FindOALib(L"layout1")->GetLib())->getLayers().getCount(), 1u);
 
