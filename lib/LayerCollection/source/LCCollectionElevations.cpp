@@ -70,22 +70,13 @@ void LCCollection::UpdateElevations(bool propagate) {
     const LayerTypeSet stacked = GetStackedTypes();
     double next = GetBaseElevation(false);
     ChangeGeometry([&] {
-        const LCSLayer* below = nullptr;
         for (LCSLayer* layer : GetStackFromBottom()) {
+            if (!stacked.Contains(layer->GetType())) continue;
             const Value& lower = layer->GetStoredLowerElevation();
-            if (stacked.Contains(layer->GetType())) {
-                if (next != k_NoElevation && Differ_F(lower.GetValue(), next))
-                    layer->SetLowerElevation(Value(next, lower.GetUnits()));
-                // A variable may make a thickness negative: such a layer takes no room.
-                next = std::max(GetLower_F(*layer), layer->GetStoredUpperElevation());
-            } else if (below && !stacked.Contains(below->GetType()) && lower.IsPlainNumber() &&
-                       below->GetStoredLowerElevation().IsPlainNumber() &&
-                       lower.GetValue() < GetLower_F(*below) - k_ElevationTolerance) {
-                // Metal must not sink below the metal under it. But where a variable moves the lower metal, the two
-                // pass each other: if the upper one were lifted, its elevation would be lost when the variable returns.
-                layer->SetLowerElevation(Value(GetLower_F(*below), lower.GetUnits()));
-            }
-            below = layer;
+            if (next != k_NoElevation && Differ_F(lower.GetValue(), next))
+                layer->SetLowerElevation(Value(next, lower.GetUnits()));
+            // A variable may make a thickness negative: such a layer takes no room.
+            next = std::max(GetLower_F(*layer), layer->GetStoredUpperElevation());
         }
     });
     m_StackOrphans.rebuildIdIndex();

@@ -47,6 +47,14 @@ TEST(LCCollectionElevations, OnlyDielectricsOfAnOverlappingStackAreStacked) {
         MakeOverlapping({Metal(L"Top", 5, 20), Dielectric(L"B", 15, 10), Dielectric(L"A", 10), Metal(L"Bottom", 5)});
     EXPECT_TRUE(collection.RemoveLayer(L"A", true));
     EXPECT_EQ(Show(collection), "Top 20-25, B 10-25, Bottom 0-5");
+
+    // Metal that became a dielectric by mistake goes back to where it was.
+    LCCollection mistaken = MakeOverlapping({Metal(L"Upper", 5, 12), Metal(L"Lower", 5, 3), Dielectric(L"D", 20)});
+    const std::unique_ptr<LCLayer> before = mistaken.FindByName(L"Lower")->Clone(true), mistake = before->Clone(true);
+    mistake->SetType(layer::k_DielectricLayer);
+    EXPECT_TRUE(mistaken.UpdateLayer(*mistake));
+    EXPECT_TRUE(mistaken.UpdateLayer(*before));
+    EXPECT_EQ(Show(mistaken), "Upper 12-17, Lower 3-8, D 0-20");
 }
 
 TEST(LCCollectionElevations, FollowDesignVariables) {
