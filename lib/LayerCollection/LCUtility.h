@@ -40,7 +40,8 @@ std::vector<LCLayer*> GetLayersWithComponentLayers(const LCCollection& collectio
 // The master's layers (all, or only those of zone-independent types), then those of each zone.
 std::vector<LCLayer*> GetLayersOfAllZones(const LCCollection& collection, const LayerFilter& filter,
                                           bool allMasterLayers, bool withComponents);
-// The layers from `first` to `second`, including both. Either of the two may be the higher one.
+// The layers from `first` to `second` that the filter accepts. It also decides on these two, of which either may be the
+// higher one. If the collection has no second one, only the first counts.
 std::vector<LCLayer*> GetLayersBetween(const LCCollection& collection, const LCLayer& first, const LCLayer& second,
                                        const LayerFilter& filter = k_StackupLayerTypes);
 std::pair<LCLayer*, LCLayer*> GetNeighbourLayers(const LCLayer& layer, const LayerFilter& filter = {});  // above, below

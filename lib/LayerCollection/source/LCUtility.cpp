@@ -74,14 +74,15 @@ std::vector<LCLayer*> GetLayersOfAllZones(const LCCollection& collection, const 
 
 std::vector<LCLayer*> GetLayersBetween(const LCCollection& collection, const LCLayer& first, const LCLayer& second,
                                        const LayerFilter& filter) {
-    LCLayerIterator from = collection.LayersAt(first.GetId(), filter);
-    if (from.IsAtEnd()) return {};
-    LCLayerIterator to = collection.LayersAt(second.GetId(), filter);
-    if (to.IsAtEnd()) return {*from};
-    if ((*to)->GetOrderIndex() < (*from)->GetOrderIndex()) std::swap(from, to);
+    const LCLayer* upper = collection.GetStackLayers().FindById(first.GetId());
+    const LCLayer* lower = collection.GetStackLayers().FindById(second.GetId());
+    if (!upper) return {};
+    if (!lower) lower = upper;
+    if (lower->GetOrderIndex() < upper->GetOrderIndex()) std::swap(upper, lower);
     std::vector<LCLayer*> layers;
-    for (; from != to; ++from) layers.push_back(*from);
-    layers.push_back(*to);
+    for (LCLayerIterator layer = collection.LayersAt(upper->GetId(), filter);
+         !layer.IsAtEnd() && (*layer)->GetOrderIndex() <= lower->GetOrderIndex(); ++layer)
+        layers.push_back(*layer);
     return layers;
 }
 

@@ -84,6 +84,7 @@ TEST_F(FamilyTest, Lists) {
         {"all zones", lcu::GetLayersOfAllZones(zone, signal, true, true), L"top inner top inner Zone1;inner "},
         {"up", lcu::GetLayersBetween(master, Get(4), Get(2)), L"prepreg inner core "},
         {"down", lcu::GetLayersBetween(master, Get(2), Get(4), signal), L"inner "},
+        {"without ends", lcu::GetLayersBetween(master, Get(3), Get(1), lcu::DielectricLayerFilter()), L"prepreg "},
         {"to nowhere", lcu::GetLayersBetween(master, Get(2), LCLayer()), L"prepreg "},
     };
     for (const auto& c : cases) EXPECT_EQ(Names(c.layers), c.names) << c.what;
