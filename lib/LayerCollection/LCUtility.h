@@ -57,7 +57,8 @@ int GetUnusedLayerId(const LCCollection& collection, int number);  // 0: the sma
 // Finds the last name in the list that does not sort after the text. Returns it if the text begins with it, and
 // otherwise an empty text.
 AString FindPrefixEntry(const std::vector<AString>& sortedNames, const AString& text);
-// Makes names for new dielectrics. They differ from the names of all layers that the filter accepts.
+// Makes names for new dielectrics. They differ, also if case is ignored, from the names of all layers of the family and
+// of component layers that the filter accepts.
 UniqueNameGenerator GetDielectricNameGenerator(const LCCollection& collection, const LayerFilter& filter = {});
 
 // --- New layers ---

@@ -149,7 +149,12 @@ AString FindPrefixEntry(const std::vector<AString>& sortedNames, const AString& 
 }
 
 UniqueNameGenerator GetDielectricNameGenerator(const LCCollection& collection, const LayerFilter& filter) {
-    return UniqueNameGenerator(L"Dielectric", L"_", GetLayerNames(GetLayers(collection, filter, true), false));
+    const AString prefix = L"Dielectric";
+    std::vector<AString> names =
+        GetLayerNames(GetLayersWithComponentLayers(*GetMultizoneMaster(&collection), filter), false);
+    for (AString& name : names)  // the generator heeds case, but the names of layers must differ in more than that
+        if (name.Mid(0, prefix.size()).CompareNoCase(prefix) == 0) name = prefix + name.Mid(prefix.size());
+    return UniqueNameGenerator(prefix, L"_", names);
 }
 
 // --- New layers

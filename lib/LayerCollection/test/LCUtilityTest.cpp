@@ -98,6 +98,12 @@ TEST_F(FamilyTest, Lists) {
     EXPECT_EQ(lcu::GetUnusedLayerId(master.GetZoneCollection(2, false), 2), 6) << "other zones have the same ids";
 }
 
+TEST_F(FamilyTest, NewDielectricsGetNamesThatNoLayerHas) {
+    master.AddStackupLayers({MakeLayer(8, L"DIELECTRIC", k_DielectricLayer, -1, 0, {0})});
+    master.SetComponentLayers({MakeLayer(9, L"Dielectric_1", k_DielectricLayer, 5, 6)});
+    EXPECT_EQ(lcu::GetDielectricNameGenerator(master.GetZoneCollection(1, false)).GetNewName(), L"Dielectric_2");
+}
+
 TEST_F(FamilyTest, LayersKnowTheirZone) {
     const LCCollection& zone = master.GetZoneCollection(1, false);
     const LCLayer* inner = zone.FindById(3);
