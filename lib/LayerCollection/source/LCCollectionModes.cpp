@@ -292,12 +292,14 @@ bool LCCollection::CreateDefaultLayers(int metalLayers) {
 
 bool LCCollection::AddDefaultStackup(int metalLayers) {
     if (LCCollection* master = GetMaster()) return master->AddDefaultStackup(metalLayers);
+    std::vector<LCSLayer*> added;
     auto add = [&](const AString& name, layer::LayerType type, TopBottomAssociation side, int pattern,
                    std::uint32_t color, double thickness, const AString& material) {
         LCSLayer layer(name, type, side, pattern, int(color), Value(thickness, Units::GetDefaultUnits(Units::kLength)),
                        material);
         layer.SetZones({0});
-        return AddLayerAbove(layer) != nullptr;
+        added.push_back(AsStackupLayer_G(AddLayerAbove(layer)));
+        return added.back() != nullptr;
     };
     auto addInner = [&](const AString& name, layer::LayerType type, TopBottomAssociation side, int palette,
                         double thickness, const wchar_t* material) {
@@ -314,6 +316,10 @@ bool LCCollection::AddDefaultStackup(int metalLayers) {
                       isLast ? k_Bottom : k_Neither, isLast ? 2 : 1, 0, L"copper"))
             return false;
     }
+    if (m_Mode == k_Overlap)  // there no dielectric has lifted the metal above it
+        ChangeGeometry([&] {
+            for (size_t i = 1; i < added.size(); i += 2) SetLower_F(*added[i - 1], GetUpper_F(*added[i]));
+        });
     return true;
 }
 

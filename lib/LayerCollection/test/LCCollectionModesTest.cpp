@@ -199,7 +199,7 @@ TEST(LCCollectionModes, TellWhetherAConversionIsPossible) {
 }
 
 TEST(LCCollectionModes, DefaultLayers) {
-    for (const StackupMode mode : {k_Laminate, k_Multizone}) {
+    for (const StackupMode mode : {k_Laminate, k_Overlap, k_Multizone}) {
         LCCollection collection(mode);
         EXPECT_FALSE(collection.AddDefaultStackup(-1));
         ASSERT_TRUE(collection.GetZoneCollection(0, false).CreateDefaultLayers(3));
