@@ -15,7 +15,7 @@ struct SublayerForm;
 //
 // A collection can show its stackup with equally spaced layers. Every layer then has a second, uniform pair of lower
 // elevation and thickness. GetLowerElevation, GetThickness and GetUpperElevation report what the collection shows. The
-// GetStored operations report the layer's own geometry; all code that changes a stackup computes with that.
+// GetStored operations report the layer's own geometry; code that changes a stackup or computes with lengths uses that.
 //
 // A via layer spans the gap between two reference layers that it names. Its geometry follows from theirs.
 class LCSLayer : public LCLayer {

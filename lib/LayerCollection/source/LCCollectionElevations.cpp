@@ -177,6 +177,7 @@ void LCCollection::SetStackupUnits(int unit) {
         layer->SetThickness(inUnit(layer->GetStoredThickness()));
         layer->SetLowerElevation(inUnit(layer->GetStoredLowerElevation()));
     }
+    if (m_UseUniformElevations) UpdateUniformElevations();
 }
 
 void LCCollection::RefreshViaReferences() {

@@ -210,11 +210,11 @@ AString LCSLayer::GetResolvedFillMaterial() const { return ResolveTextArrayRefer
 
 bool LCSLayer::WriteLayerItem(io::CBlock& block, double offset) const {
     io::CBlock& item = WriteItemHead(block, L"StackupLayer");
-    item.Add({}, GetThickness().GetValue());
+    item.Add({}, mThickness.GetValue());
     item.Add({}, mMaterial);
     if (GetCollection() && GetCollection()->GetMode() == k_Overlap && k_ConductorLayerTypes.Contains(GetType())) {
         item.Add({}, L"manual");
-        item.Add({}, offset + GetLowerElevation().GetValue());
+        item.Add({}, offset + mLowerElevation.GetValue());
     }
     return true;
 }
@@ -311,9 +311,9 @@ bool LCSLayer::GetVortThicknessSetting(LCVORTSolverProp::ThicknessMode& mode, Va
     mode = LCVORTSolverProp::ThicknessMode(prop->m_ThicknessMode);
     switch (mode) {
         case LCVORTSolverProp::k_FromLayer:
-            if (GetThickness().GetValue() <= 0) thickness = Value();
+            if (mThickness.GetValue() <= 0) thickness = Value();
             return true;
-        case LCVORTSolverProp::k_LayerThickness: thickness = GetThickness(); return true;
+        case LCVORTSolverProp::k_LayerThickness: thickness = mThickness; return true;
         case LCVORTSolverProp::k_Explicit:
             thickness = prop->m_Thickness;
             Assert(thickness.GetValue() > 0, "dt.GetValue() > 0");

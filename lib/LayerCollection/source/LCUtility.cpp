@@ -290,7 +290,8 @@ Value ScaleValue(double x, const Value& value) {
 bool ComputeAlternateGeometry(const LCCollection* collection, const LCSLayer* layer, Value& elevation,
                               Value& thickness) {
     if (!collection || !layer) return false;
-    elevation = collection->ToUniformElevation(layer->GetStoredLowerElevation());
+    const Value& lower = layer->GetStoredLowerElevation();
+    elevation = Value(collection->ToUniformElevation(lower).GetValue(), lower.GetUnits());
     thickness = Value(layer->GetStoredThickness().GetUnits());
     if (layer->GetStoredThickness().GetValue() > 0) {
         const Value upper = collection->ToUniformElevation(Value(layer->GetStoredUpperElevation(), Units::kNone));

@@ -262,6 +262,21 @@ TEST(LCCollectionElevations, UniformViewSpacesBoundariesEvenlyAndChangesNothing)
     EXPECT_EQ(Show(collection), "Top 23.33-35, Core 11.67-23.33, Base 0-11.67");
     collection.GetElevationExtent(low, high, {layer::k_DielectricLayer});
     EXPECT_NEAR(high, 23.33 * k_Micrometre, 1e-8);
+    collection.SetStackupUnits(Units::kMillimetre);
+    LCSLayer& top = *collection.FindByName(L"Top")->AsStackupLayer();
+    EXPECT_EQ(top.GetThickness().GetUnits(), Units::kMillimetre);
+    EXPECT_EQ(top.GetLowerElevation().GetUnits(), Units::kMillimetre);
+
+    // Solvers get the real lengths.
+    top.mUseSolverProps = true;
+    top.SetVortThicknessSetting(LCVORTSolverProp::k_LayerThickness, Value());
+    LCVORTSolverProp::ThicknessMode mode;
+    Value thickness;
+    EXPECT_TRUE(top.GetVortThicknessSetting(mode, thickness));
+    EXPECT_EQ(thickness, Length(5));
+    io::CBlock block;
+    top.WriteLayerItem(block, 0);
+    EXPECT_NE(block.Pack().UTF8().find("e-06 "), std::string::npos) << block.Pack();
 
     ASSERT_TRUE(collection.AddLayerBelow(Metal(L"Cover", 35)));  // four boundaries become five
     EXPECT_EQ(Show(collection), "Cover 52.5-70, Top 35-52.5, Core 17.5-35, Base 0-17.5");

@@ -57,15 +57,18 @@ TEST(StackedSolids, SlabAndStripsFollowThePattern) {
 }
 
 TEST(StackedSolids, GrowAwayFromTheNearerSide) {
-    // The layers from the top down, each 10 thick. Dielectrics don't count.
+    // The layers from the top down, each 10 thick but the last. Dielectrics don't count.
     std::vector<LCSLayer> layers;
     for (const wchar_t* name : {L"A", L"B", L"C", L"d", L"e", L"f"}) {
         const auto type = *name < L'a' ? layer::k_SignalLayer : layer::k_DielectricLayer;
         layers.emplace_back(name, type, Metres(10), L"copper");
         layers.back().SetLowerElevation(Metres(60 - 10.0 * double(layers.size())));
     }
+    layers.back().SetThickness(Metres(40));
+    layers.back().SetLowerElevation(Metres(-30));
     LCCollection stackup;
     ASSERT_TRUE(stackup.AddStackupLayers(layers));
+    stackup.SetUseUniformElevations(true, false);  // shows other elevations, but moves nothing
     const StripPattern pattern{Metres(4), Metres(1), Metres(2), Metres(3)};
     const struct {
         const wchar_t* layer;
