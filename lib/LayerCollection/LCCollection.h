@@ -230,6 +230,7 @@ public:
     bool HasEtchedConductors() const;
 
     // Whether the stackup keeps all rules. If not, the message names the first broken one, for the host to show.
+    // Whether two layers have the same side is for HasUniqueSideLayers to say.
     bool Validate(LayerTypeSet types = k_AllLayerTypes, MorvaneMessage* message = nullptr) const;
 
     // The uniform view shows the distinct boundaries of the layers evenly spaced (see LCSLayer).

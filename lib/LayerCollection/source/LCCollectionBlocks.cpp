@@ -217,9 +217,15 @@ io::ReadError LCCollection::ReadLayers(io::CBlock& block, bool asBlocks, std::ve
             isStackup ? std::make_unique<LCSLayer>(AString(), layer::k_SignalLayer) : std::make_unique<LCLayer>();
         if (const auto result = asBlocks ? layer->ReadBlock(*record, false) : layer->ReadFunctionBlock(*record))
             return result;
+        const TopBottomAssociation side = layer->mTopBottom;
         LCLayer* added = AppendLayer(*layer);
         if (!added && asBlocks && !isStackup) {  // older records may put a type's bottom layer on top, too
             layer->mTopBottom = k_Bottom;
+            added = AppendLayer(*layer);
+        }
+        if (!added && !isStackup) {  // since it was first added, it may have got the type or side of another layer
+            layer->mTopBottom = side;
+            const Meanwhile withoutTypes(m_LayerTypeMask, LayerTypeSet());
             added = AppendLayer(*layer);
         }
         if (!added) return io::DeleteObjectReturner_G();

@@ -109,6 +109,10 @@ TEST(StackupBlocks, ReadsRecordsOfOtherVersions) {
         {L"a{layer{Name='t' Type='soldermask' 'Top Bottom'='top' ID=1} "
          L"layer{Name='b' Type='soldermask' 'Top Bottom'='top' ID=2}}",
          io::kReadOk, L"t b "},
+        // These layers got the type or the side of another one after they had been added.
+        {L"a{Layer(N='t' ID=1 T='soldermask' TB='top') Layer(N='b' ID=2 T='soldermask' TB='top') "
+         L"Layer(N='o' ID=3 T='outline') Layer(N='p' ID=4 T='outline')}",
+         io::kReadOk, L"t b o p "},
         // These records have no mode. It follows from a gap between the layers, or from their zones.
         {L"a{SLayer(Layer(N='t' ID=1 T='signal') SubL(Th=1 LElev=1.1)) "
          L"SLayer(Layer(N='b' ID=2 T='signal') SubL(Th=1 LElev=0))}",
