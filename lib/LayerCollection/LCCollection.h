@@ -143,7 +143,9 @@ public:
     // --- Changing layers ---
 
     // Gives the data of `layer` to the collection's layer with the same id, and updates the stack. False when no layer
-    // has the id, when the name is empty or taken, or when only one of the two is a stackup layer.
+    // has the id, when the name is empty or taken, or when only one of the two is a stackup layer. In a family all
+    // zones of the layer get the data. But each zone goes on displaying the layer as before, unless its visibility or
+    // draw override is what changes.
     bool UpdateLayer(const LCLayer& layer);
     LCLayer* UpdateAndFindLayer(const LCLayer& layer);
     // Renames the collection's layer with the same id. Via layers that refer to it follow the new name. False as above.
@@ -158,7 +160,7 @@ public:
     // layer, or when one of the new layers cannot join.
     std::vector<LCLayer*> ReplaceLayers(const std::vector<LCLayer*>& oldLayers, std::vector<LCSLayer> newLayers);
     // Puts a plain layer before the plain layer that is now at this position, or behind all of them. If the collection
-    // has a layer with the same id, that layer moves there and takes over the data.
+    // has a layer with the same id, that layer moves there and takes over the data. A zone refuses: ask its master.
     bool PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position);
 
     // --- Taking over whole stackups ---

@@ -63,7 +63,9 @@ public:
     // The collection of a zone. Null when there is no such zone. Without `create` it is also null when the collection
     // has yet to be made or to catch up with the master.
     LCCollection* GetZoneCollection(ZoneIndex zone, bool create);
-    bool InvalidateZone(ZoneIndex zone);  // the zone catches up with the master when it is next asked for
+    // The zone catches up with the master when it is next asked for. With zone 0 so do all others, which line up with
+    // it.
+    bool InvalidateZone(ZoneIndex zone);
     // Does the same for all zones. When a zone is next asked for, it is filled as if it were new. Its old layers live
     // until then.
     void ResetZoneCollections();
@@ -91,9 +93,8 @@ public:
     // was called. They return an empty result where RunOnMaster does.
     //
     // Adds a layer where `placing` says, or appends it if `placing` is null. If the master already has a layer of that
-    // name and type, that layer joins the zone instead. Returns the layer of the zone. The result is also null when the
-    // master refuses the layer. After null the caller adds the layer to its own collection.
-    LCLayer* AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);
+    // name and type, that layer joins the zone instead. Returns the layer of the zone, or null when the master refuses.
+    std::optional<LCLayer*> AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing);
     std::optional<bool> UpdateLayerThroughMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
     // If other zones have the layer, too, it is removed from this zone only.
     std::optional<bool> RemoveLayerThroughMaster(ZoneIndex zone, const AString& name, bool updateElevations);
@@ -133,7 +134,8 @@ private:
     std::unique_ptr<LCLayer> MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const;
     LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
     bool UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);
-    void PropagateLayer(const LCLayer& changed);  // changes, adds or removes the layer in each zone
+    // Changes, adds or removes the layer in each zone. With `keepDisplay` each zone goes on displaying it as before.
+    void PropagateLayer(const LCLayer& changed, bool keepDisplay = false);
     void CopyZoneDisplayFlags(MultizoneData& source);
 
     struct Zone {

@@ -63,7 +63,7 @@ LCLayer* LCCollection::AddLayerBelow(const LCLayer& layer, const AString& refere
 
 LCLayer* LCCollection::AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations) {
     const LayerPlacing placing{reference, above, updateElevations};
-    if (LCLayer* added = GetMultizoneData().AddThroughMaster(GetZoneIndex(), layer, &placing)) return added;
+    if (auto done = GetMultizoneData().AddThroughMaster(GetZoneIndex(), layer, &placing)) return *done;
     std::unique_ptr<LCLayer> copy = PrepareLayerForAdd(layer, true);
     if (!copy) return nullptr;
     if (m_Mode != k_Multizone) copy->ClearZones();
@@ -123,7 +123,7 @@ void LCCollection::MakeRoom(int orderIndex) {
 }
 
 LCLayer* LCCollection::AppendLayer(const LCLayer& layer) {
-    if (LCLayer* added = GetMultizoneData().AddThroughMaster(GetZoneIndex(), layer, nullptr)) return added;
+    if (auto done = GetMultizoneData().AddThroughMaster(GetZoneIndex(), layer, nullptr)) return *done;
     std::unique_ptr<LCLayer> copy = PrepareLayerForAdd(layer, true);
     if (!copy) return nullptr;
     copy->SetOrderIndex(LCLayer::k_WaitingToBePlaced);
@@ -320,7 +320,8 @@ std::vector<LCLayer*> LCCollection::ReplaceLayers(const std::vector<LCLayer*>& o
 }
 
 bool LCCollection::PlaceLayerAt(std::unique_ptr<LCLayer> layer, int position) {
-    if (!layer || !k_NonStackupLayerTypes.Contains(layer->GetType()) || layer->GetName().empty()) return false;
+    if (GetMaster() || !layer || !k_NonStackupLayerTypes.Contains(layer->GetType()) || layer->GetName().empty())
+        return false;
     const LCLayer* present = FindById(layer->GetId());
     const LCLayer* namesake = FindNamesake(layer->GetName());
     const bool isStranger = present && !m_StackLayers.Contains(present);

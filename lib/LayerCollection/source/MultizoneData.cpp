@@ -6,7 +6,12 @@
 
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/MultizoneData"};
+
+void CopyDisplay_F(const LCLayer& from, LCLayer& to) {  // what each zone sets for itself
+    to.mVisFlag = from.mVisFlag;
+    to.mDrawOverride = from.mDrawOverride;
 }
+}  // namespace
 
 MultizoneData::MultizoneData(LCCollection* master, const std::vector<AString>& zoneNames) : m_Master(master) {
     m_ZoneNames.SetFormat(L"Zone%d");
@@ -112,7 +117,8 @@ LCCollection& MultizoneData::Follow(ZoneIndex zone) {
 }
 
 bool MultizoneData::InvalidateZone(ZoneIndex zone) {
-    if (zone < m_Zones.size() && m_Zones[zone].state == Zone::k_Follows) m_Zones[zone].state = Zone::k_Stale;
+    for (ZoneIndex each = 0; each < m_Zones.size(); ++each)  // the other zones line up with zone 0
+        if ((each == zone || zone == 0) && m_Zones[each].state == Zone::k_Follows) m_Zones[each].state = Zone::k_Stale;
     return zone < GetZoneNames().size();
 }
 
@@ -135,8 +141,7 @@ void MultizoneData::CopyZoneDisplayFlags(MultizoneData& source) {
         LCLayerIterator shown = from->Layers().begin();
         for (LCLayer* layer : to->Layers()) {  // both have the same layers in the same order, but ids may differ
             if (shown.IsAtEnd()) break;
-            layer->mVisFlag = (*shown)->mVisFlag;
-            layer->mDrawOverride = (*shown)->mDrawOverride;
+            CopyDisplay_F(**shown, *layer);
             ++shown;
         }
         to->SetUseUniformElevations(from->UsesUniformElevations(), false);
@@ -148,14 +153,16 @@ void MultizoneData::CopyZoneDisplayFlags(MultizoneData& source) {
 LCLayer* MultizoneData::FindMasterLayer(int id) const { return m_Master->m_StackLayers.FindById(id); }
 
 std::unique_ptr<LCLayer> MultizoneData::MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const {
-    ZoneSet known = HasZone(zone) ? zones : layer.GetZones();
+    // The layers of a zone have no zone set of their own.
+    ZoneSet known = HasZone(zone) || layer.GetZones().empty() ? zones : layer.GetZones();
     std::erase_if(known, [&](ZoneIndex candidate) { return !HasZone(candidate); });
     std::unique_ptr<LCLayer> copy = layer.Clone(true);
     copy->SetZones(known);
     return copy;
 }
 
-LCLayer* MultizoneData::AddThroughMaster(ZoneIndex zone, const LCLayer& layer, const LayerPlacing* placing) {
+std::optional<LCLayer*> MultizoneData::AddThroughMaster(ZoneIndex zone, const LCLayer& layer,
+                                                        const LayerPlacing* placing) {
     const auto added = RunOnMaster([&](LCCollection& master) {
         if (LCLayer* joined = JoinZone(zone, layer)) return joined;
         const std::unique_ptr<LCLayer> copy = MakeZoneCopy(layer, zone, {zone});
@@ -165,7 +172,7 @@ LCLayer* MultizoneData::AddThroughMaster(ZoneIndex zone, const LCLayer& layer, c
         if (result) PropagateLayer(*result);
         return result;
     });
-    if (!added || !*added) return nullptr;
+    if (!added || !*added) return added;
     LCLayer* ofZone = m_Master->GetZoneCollection(zone, false).m_StackLayers.FindById((*added)->GetId());
     return ofZone ? ofZone : *added;
 }
@@ -189,16 +196,19 @@ bool MultizoneData::UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LC
     const LCLayer* present = FindMasterLayer(data.GetId());
     if (!present) return false;
     const std::unique_ptr<LCLayer> copy = MakeZoneCopy(data, zone, present->GetZones());
+    const bool keepDisplay =
+        &data != &replaced && data.mVisFlag == replaced.mVisFlag && data.mDrawOverride == replaced.mDrawOverride;
+    if (keepDisplay) CopyDisplay_F(*present, *copy);
     const LCSLayer *own = present->AsStackupLayer(), *ofZone = replaced.AsStackupLayer();
     if (own != ofZone && own && ofZone && copy->AsStackupLayer())  // a zone has elevations of its own
         copy->AsStackupLayer()->ShiftLowerElevation(own->GetStoredLowerElevation().GetValue() -
                                                     ofZone->GetStoredLowerElevation().GetValue());
     if (!m_Master->UpdateLayer(*copy)) return false;
-    PropagateLayer(*present);
+    PropagateLayer(*present, keepDisplay);
     return true;
 }
 
-void MultizoneData::PropagateLayer(const LCLayer& changed) {
+void MultizoneData::PropagateLayer(const LCLayer& changed, bool keepDisplay) {
     const bool isShared = !k_ZoneLayerTypes.Contains(changed.GetType());  // only the master has shared layers
     const std::unique_ptr<LCLayer> copy = changed.Clone(true);
     copy->ClearZones();
@@ -206,6 +216,7 @@ void MultizoneData::PropagateLayer(const LCLayer& changed) {
     const LayerFilter neighbours = stackupCopy ? k_StackupLayerTypes : k_ZoneLayerTypes & k_NonStackupLayerTypes;
     ForEachZoneCollection([&](LCCollection& zone) {
         LCLayer* present = zone.m_StackLayers.FindById(changed.GetId());
+        CopyDisplay_F(keepDisplay && present ? *present : changed, *copy);
         if (isShared || !changed.IsInZone(zone.GetZoneIndex())) {
             if (present) zone.RemoveLayer(present->GetName(), true);
         } else if (present) {

@@ -91,6 +91,32 @@ TEST(LCCollection, ZonesFollowWhatHappensToTheirMaster) {
              EXPECT_TRUE(master.RenameLayer(layer, L"C"));
          },
          "[C 10-12, A 0-10][A 0-10, B -100-0]"},
+        {"the master refuses a layer, since there is one for this side",
+         [](LCCollection& master) {
+             LCLayer mask(L"Mask", layer::k_SoldermaskLayer), cover(L"Cover", layer::k_SoldermaskLayer);
+             mask.mTopBottom = cover.mTopBottom = k_Top;
+             EXPECT_TRUE(master.GetZoneCollection(0, false).AddLayerAbove(mask));
+             EXPECT_FALSE(master.GetZoneCollection(1, false).AddLayerAbove(cover));
+             EXPECT_FALSE(master.GetZoneCollection(1, false).AppendLayer(cover));
+         },
+         "[A 0-10, Mask][A 0-10, B -100-0]"},
+        {"the lowest layer leaves zone 0",
+         [](LCCollection& master) {
+             master.GetZoneCollection(0, false).AddLayerBelow(Metal(L"C", 5), L"A");
+             EXPECT_EQ(Show(master.GetZoneCollection(1, false)), "A 5-15, B -95-5");
+             master.FindByName(L"C")->SetInZone(0, false);
+             EXPECT_EQ(Show(master.GetZoneCollection(1, false)), "A 0-10, B -100-0");  // also if it is asked first
+         },
+         untouched},
+        {"the master gets the data of a zone's layer",
+         [](LCCollection& master) { EXPECT_TRUE(master.UpdateLayer(*master.FindByName(L"Zone1;A", false))); },
+         untouched},
+        {"a zone cannot place layers",
+         [](LCCollection& master) {
+             LCCollection& zone = master.GetZoneCollection(0, false);
+             EXPECT_FALSE(zone.PlaceLayerAt(std::make_unique<LCLayer>(L"U", layer::k_UserLayer), 0));
+         },
+         untouched},
         {"all layers are released", [](LCCollection& master) { master.ReleaseStackLayers(); }, "[][]"},
         {"the stackup layers go",
          [](LCCollection& master) {
@@ -149,6 +175,10 @@ TEST(LCCollection, ANewZoneOwesNothingToTheOneBefore) {
         ASSERT_TRUE(master.RemoveZone(1));
         ASSERT_EQ(master.AddZone(0), 1u);
         EXPECT_TRUE(IsLayerVisible_G(master.FindByName(L"Zone1;A", false)));
+        LCCollection& zone = master.GetZoneCollection(1, false);
+        zone.FindByName(L"A")->mVisFlag = LCLayer::k_Hidden;
+        ASSERT_TRUE(zone.RemoveLayer(L"A", true));
+        EXPECT_TRUE(IsLayerVisible_G(zone.AddLayerAbove(Metal(L"New", 1))));
         EXPECT_TRUE(master.InvalidateZone(master.AddZone()));  // nobody has asked for this zone yet
         EXPECT_FALSE(master.InvalidateZone(3));
     }
@@ -163,6 +193,10 @@ TEST(LCCollection, ShowsEachZoneAsItLikes) {
     LCCollection& zone = collection.GetZoneCollection(1, false);
     zone.FindByName(L"Top")->mVisFlag = 3;
     collection.InvalidateZone(1);
+    LCCollection& first = collection.GetZoneCollection(0, false);
+    const std::unique_ptr<LCLayer> coloured = first.FindByName(L"Top")->Clone(true);
+    coloured->mColor = 5;
+    EXPECT_TRUE(first.UpdateLayer(*coloured));
     const LCCollection copy(collection);
     EXPECT_EQ(copy.GetZoneCollection(1, false).FindByName(L"Top")->mVisFlag, 3);
     EXPECT_EQ(copy.GetZoneCollection(0, false).FindByName(L"Top")->mVisFlag, int(LCLayer::k_Visible));
