@@ -34,6 +34,10 @@ void LCCollection::SyncOrderIdxToStackOrder() {
     m_ComponentLayers.NumberLayers();
     for (const LCLayer* layer : Layers()) NoteLayer(*layer);
     if (m_UseUniformElevations) UpdateUniformElevations();
+    if (m_Multizone)  // component layers, which only the master has, count in the uniform view of each zone
+        m_Multizone->ForEachZoneCollection([](LCCollection& zone) {
+            if (zone.m_UseUniformElevations) zone.UpdateUniformElevations();
+        });
 }
 
 void LCCollection::NoteLayer(const LCLayer& layer) {

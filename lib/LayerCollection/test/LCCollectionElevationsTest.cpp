@@ -223,6 +223,11 @@ TEST(LCCollectionElevations, AFamilyMovesWithItsFirstZone) {
     EXPECT_DOUBLE_EQ(low, 3 * k_Micrometre);
     EXPECT_DOUBLE_EQ(high, 28 * k_Micrometre);
     EXPECT_FALSE(LCCollection(k_Multizone).GetElevationExtent(low, high));
+
+    collection.GetZoneCollection(0, false).SetUseUniformElevations(true, false);
+    EXPECT_EQ(Show(first), "Top 15.5-28, Core 3-15.5");
+    collection.SetComponentLayers({Metal(L"Pad", 25, 28)});
+    EXPECT_EQ(Show(first), "Top 19.67-36.33, Core 3-19.67");
 }
 
 TEST(LCCollectionElevations, ValidateNamesTheFirstViolatedRule) {
