@@ -103,7 +103,7 @@ public:
     LCSLayer* FindAdjacentStackupLayer(const LCLayer& layer, LayerTypeSet types, bool below) const;
     std::vector<LCSLayer*> GetLowestStackupLayers(const LayerFilter& filter = {}) const;   // all at the same elevation
     std::vector<LCSLayer*> GetHighestStackupLayers(const LayerFilter& filter = {}) const;  // by their upper faces
-    LCSLayer* GetOuterSignalLayer(bool top) const;                          // null when something else lies outermost
+    LCSLayer* GetOuterSignalLayer(bool top) const;                          // null when something else lies further out
     LCSLayer* FindEnclosingDielectric(const LCLayer& layer) const;          // of a metal layer of an overlapping stack
     std::vector<int> GetReferencingViaLayerIds(const AString& name) const;  // of the via layers that name this layer
 

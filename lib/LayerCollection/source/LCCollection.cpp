@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "LayerCollection/LCUtility.h"
+#include "LayerCollection/LayerFaces.h"
 
 namespace {
 // `find` looks a key up in one container.
@@ -284,8 +285,13 @@ std::vector<LCSLayer*> LCCollection::GetHighestStackupLayers(const LayerFilter& 
 }
 
 LCSLayer* LCCollection::GetOuterSignalLayer(bool top) const {
-    const std::vector<LCSLayer*> layers = top ? GetHighestStackupLayers() : GetLowestStackupLayers();
-    return layers.empty() || layers.front()->GetType() != layer::k_SignalLayer ? nullptr : layers.front();
+    const std::vector<LCSLayer*> outermost = top ? GetHighestStackupLayers() : GetLowestStackupLayers();
+    const auto getFace = top ? GetUpper_F : GetLower_F;
+    for (LCLayer* layer : Layers(lcu::SignalLayerFilter())) {
+        LCSLayer* signal = layer->AsStackupLayer();
+        if (signal && IsSameElevation_F(getFace(*signal), getFace(*outermost.front()))) return signal;
+    }
+    return nullptr;
 }
 
 LCSLayer* LCCollection::FindEnclosingDielectric(const LCLayer& layer) const {

@@ -330,8 +330,8 @@ TEST(LCCollectionElevations, GridInterpolatesBetweenBoundaries) {
 }
 
 TEST(LCCollectionElevations, TellWhichLayersLieOutermostAndNextToOthers) {
-    LCCollection collection =
-        MakeOverlapping({Metal(L"Top", 5, 30), Dielectric(L"Core", 30), Metal(L"Inner", 5, 25), Metal(L"Low", 5, 0)});
+    LCCollection collection = MakeOverlapping(
+        {Metal(L"Top", 5, 30), Dielectric(L"Core", 35.00005), Metal(L"Inner", 5, 25), Metal(L"Low", 5, 0)});
     collection.AddLayers({LCLayer(L"Mask", layer::k_SoldermaskLayer)});
     const LCLayer &inner = *collection.FindByName(L"Inner"), &core = *collection.FindByName(L"Core");
     EXPECT_EQ(collection.FindEnclosingDielectric(inner), &core);
@@ -341,7 +341,8 @@ TEST(LCCollectionElevations, TellWhichLayersLieOutermostAndNextToOthers) {
     EXPECT_EQ(collection.FindAdjacentStackupLayer(inner, {layer::k_DielectricLayer}, false), nullptr);
     EXPECT_EQ(collection.FindAdjacentStackupLayer(Metal(L"Stranger", 7), k_AllLayerTypes, true), nullptr);
     EXPECT_EQ(collection.GetOuterSignalLayer(true)->GetName(), L"Top");
-    EXPECT_EQ(collection.GetOuterSignalLayer(false), nullptr);  // the dielectric reaches just as low
+    EXPECT_EQ(collection.GetOuterSignalLayer(false)->GetName(), L"Low");  // though the dielectric reaches just as low
+    EXPECT_EQ(MakeOverlapping({Metal(L"In", 5, 1), Dielectric(L"D", 9)}).GetOuterSignalLayer(true), nullptr);
     EXPECT_EQ(collection.GetLowestStackupLayers().size(), 2u);
     EXPECT_EQ(collection.FindFirstLayer({}, false)->GetName(), L"Mask");
 
