@@ -111,7 +111,8 @@ bool LCCollection::PlaceNewLayer(LCLayer& layer, const AString& reference, bool 
         Value lower = !next   ? Value(unit)
                       : above ? Value(next->GetStoredUpperElevation(), unit)
                               : next->GetStoredLowerElevation();
-        if (isStacked && !lower.IsPlainNumber()) lower = lower.GetValue();  // stacked layers have numbers
+        // In an overlapping stack this may be the elevation of metal, which may follow a variable. No dielectric does.
+        if (isStacked && m_Mode == k_Overlap) lower = lower.GetValue();
         stackupLayer->SetLowerElevation(lower);
     }
     return isStacked;

@@ -4,6 +4,7 @@
 
 #include "StackupForTest.h"
 #include "plinth/Message.h"
+#include "scratch/AssertLog.h"
 #include "scratch/Records.h"
 
 namespace {
@@ -129,6 +130,16 @@ TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {
     LCCollection bare = MakeOverlapping({metal});
     EXPECT_TRUE(bare.AddLayerBelow(Dielectric(L"D", 10), L"M"));
     EXPECT_TRUE(bare.Validate());
+
+    // But the bottom of a laminate does, whatever layer is put there.
+    AssertLog failures;
+    LCCollection laminate;
+    laminate.AddStackupLayers({metal});
+    EXPECT_TRUE(laminate.AddLayerBelow(Dielectric(L"D", 10), L"M"));
+    variables.SetH(5);
+    EXPECT_EQ(Show(laminate), "M 15-16, D 5-15");
+    EXPECT_FALSE(failures.Take().empty()) << "such a laminate isn't valid";
+    variables.SetH(4);
 
     // Component layers also move past others, even when the stack itself has no expressions.
     collection.SetComponentLayers({metal, Metal(L"Pad", 1, 2)});
