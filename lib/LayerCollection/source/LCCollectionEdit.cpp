@@ -526,7 +526,8 @@ bool LCCollection::DiffersFrom(const LCCollection& other, const LayerIdMap& ids,
         const auto mapped = ids.find(layer->GetId());
         const LCLayer* own = mapped == ids.end() ? nullptr : FindById(mapped->second);
         int differences = 0;
-        if (!own || !own->IsEqual(*layer, differences, k_IgnoreName | k_IgnoreAppearance) ||
+        if (!own || !own->HasSameType(*layer) ||
+            !own->IsEqual(*layer, differences, k_IgnoreName | k_IgnoreAppearance) ||
             own->GetOrderIndex() != layer->GetOrderIndex())
             return true;
         if (minorDifference && !own->IsEqual(*layer, differences, k_IgnoreName)) *minorDifference = true;

@@ -4,12 +4,20 @@
 #include <cmath>
 
 #include "LayerCollection/LCUtility.h"
+#include "LayerCollection/LayerFaces.h"
+#include "plinth/Quantities.h"
 
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCSLayer"};
 const wchar_t* const k_DefaultFillMaterial = L"FR4_epoxy";
 
 bool Differ_F(double a, double b) { return std::abs(a - b) > k_ElevationTolerance; }
+
+// Lengths that differ only by rounding are the same, as after a shift of the stack or a conversion of units.
+bool IsSameLength_F(const Value& a, const Value& b) {
+    return IsSameAmount(a, b) ||
+           (a.IsPlainNumber() && b.IsPlainNumber() && IsSameElevation_F(a.GetValue(), b.GetValue()));
+}
 
 // A side without roughness is stored as one with a roughness of 0, so the two are equal.
 bool AreSidesEqual_F(const RoughnessModel& a, const RoughnessModel& b) {
@@ -132,7 +140,8 @@ bool LCSLayer::IsEqual(const LCLayer& other, int& differences, int flags) const 
         differences |= difference;
         isEqual = false;
     };
-    compare(mThickness == layer->mThickness && mLowerElevation == layer->mLowerElevation, k_GeometryDiffers);
+    compare(IsSameLength_F(mThickness, layer->mThickness) && IsSameLength_F(mLowerElevation, layer->mLowerElevation),
+            k_GeometryDiffers);
     compare(GetFmdViaLayer() == layer->GetFmdViaLayer() && GetFmdInfiniteGround() == layer->GetFmdInfiniteGround(),
             k_PlanarSolverDiffers);
 
@@ -141,11 +150,11 @@ bool LCSLayer::IsEqual(const LCLayer& other, int& differences, int flags) const 
     GetVortThicknessSetting(mode, thickness);
     layer->GetVortThicknessSetting(otherMode, otherThickness);
     compare(GetVortSiFlag() == layer->GetVortSiFlag() && mode == otherMode &&
-                (mode != LCVORTSolverProp::k_Explicit || thickness == otherThickness) &&
+                (mode != LCVORTSolverProp::k_Explicit || IsSameLength_F(thickness, otherThickness)) &&
                 AreSidesEqual_F(mRoughness[k_WallSide], layer->mRoughness[k_WallSide]),
             k_FieldSolverDiffers);
     compare(mIsTSV == layer->mIsTSV && mOxideMaterials == layer->mOxideMaterials &&
-                mOxideThicknesses == layer->mOxideThicknesses,
+                std::ranges::equal(mOxideThicknesses, layer->mOxideThicknesses, IsSameLength_F),
             k_TSVDiffers);
     compare(IsStackupDataEqual(*layer), k_MaterialDiffers);
     return isEqual;

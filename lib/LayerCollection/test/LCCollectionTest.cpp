@@ -437,6 +437,10 @@ TEST(LCCollection, FollowsAnEditedCopyThroughAMapOfIds) {
     const LCLayer *a = collection.FindById(0), *b = collection.FindById(1);
     EXPECT_FALSE(collection.DiffersFrom(original, {{0, 0}, {1, 1}, {2, 2}}));
     EXPECT_TRUE(collection.DiffersFrom(original, {{0, 0}, {1, 1}}));
+    LCCollection plain, exchanged;
+    plain.AddLayers({LCLayer(L"A", layer::k_UserLayer), LCLayer(L"B", layer::k_GenericLayer)});
+    exchanged.AddLayers({LCLayer(L"A", layer::k_GenericLayer), LCLayer(L"B", layer::k_UserLayer)});
+    EXPECT_TRUE(plain.DiffersFrom(exchanged, {{0, 0}, {1, 1}}));
 
     // Both ids change places, and one layer is claimed twice.
     const LCCollection edited = MakeStack({{L"B2", 0}, {L"A2", 1}, {L"Again", 2}});
@@ -455,6 +459,10 @@ TEST(LCCollection, ComparesStackupsByTheirOptions) {
     EXPECT_FALSE(a.IsEqual(b, differences, 0));
     EXPECT_EQ(differences, k_PlainLayerDiffers);
     EXPECT_TRUE(a.IsEqual(b, differences, k_IgnoreSystemLayers));
+
+    LCCollection shifted(b);  // up and back, which leaves a rounding error
+    for (const double distance : {1.234e-3, -1.234e-3}) shifted.ShiftElevations(distance);
+    EXPECT_TRUE(shifted.IsEqual(b, differences, 0));
 
     LCCollection exchanged = MakeStack({{L"A", 1}, {L"B", 0}});
     differences = 0;
