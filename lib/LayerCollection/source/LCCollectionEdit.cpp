@@ -48,7 +48,7 @@ std::unique_ptr<LCLayer> LCCollection::PrepareLayerForAdd(const LCLayer& layer, 
     copy->SetIsComponentLayer(!toStack);
     if (copy->GetId() < 0) copy->SetId(GetUnusedLayerId(firstId));
     if (LCSLayer* stackupLayer = copy->AsStackupLayer()) stackupLayer->CheckViaLayerReferences(this);
-    return (toStack ? m_StackOrphans : m_ComponentOrphans).adopt(std::move(copy), GetMaster());
+    return (toStack ? m_StackOrphans : m_ComponentOrphans).adopt(std::move(copy), /*keepDisplay=*/false);
 }
 
 bool LCCollection::CheckNotViaLayer(const LCLayer& layer) { return Assert(!IsViaLayer_G(&layer), "isNotAViaLayer"); }
@@ -387,6 +387,14 @@ std::vector<LCLayer*> LCCollection::SetLayers(StackupMode mode, LayerList layers
 }
 
 void LCCollection::MakeKeysUnique(LayerList& layers) const {
+    if (m_ComponentLayers.CountLayers() == 0) {  // usually there is nothing to do then
+        std::vector<int> present;
+        present.reserve(layers.size());
+        for (const LayerEntry& entry : layers) present.push_back(entry.layer->GetId());
+        std::ranges::sort(present);
+        const bool haveIds = present.empty() || present.front() >= 0;
+        if (haveIds && std::ranges::adjacent_find(present) == present.end()) return;
+    }
     UnusedIds ids(*this);  // the component layers are the only ones here now
     UsedNames names(*this);
     std::vector<LCLayer*> withoutId, withoutName;
