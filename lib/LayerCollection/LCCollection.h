@@ -35,7 +35,9 @@ struct FormatVersion {  // of a stored stackup
 // COrphanage). It waits until the operation ends, or with `keepOrphans` as long as the collection lives.
 //
 // A multizone stackup is a family: a master with all layers, and a laminate for each zone. Every operation may be
-// called on any of them; see MultizoneData.
+// called on any of them; see MultizoneData. The other zones line up with zone 0 at the lowest metal layer that they
+// share with it, or else at the lowest dielectric. Zone 0 starts at elevation 0 when it is made, and the height to
+// which it is moved is not stored.
 class LCCollection : public IReceiver, public tov::ProdPropOwner {
 public:
     explicit LCCollection(StackupMode mode = k_Laminate, bool keepOrphans = false);
@@ -136,7 +138,8 @@ public:
     // them.
     bool AddStackupLayers(const std::vector<LCSLayer>& layers);
     bool AddLayers(const std::vector<LCLayer>& layers);
-    // In a family the master gets the component layers.
+    // Adds component layers to those that are there; in a family the master gets them. Leaves out a layer whose id or
+    // name is taken. Always returns true.
     bool SetComponentLayers(const std::vector<LCSLayer>& layers);
     void AddComponentLayer(std::unique_ptr<LCLayer> layer);
 
@@ -180,7 +183,9 @@ public:
     using LayerIdMap = std::unordered_map<int, int>;
     bool SynchronizeLayers(const LCCollection& other, const LayerIdMap& ids);
     bool DiffersFrom(const LCCollection& other, const LayerIdMap& ids, bool* minorDifference = nullptr) const;
-    // Adds LayerDifferences to `differences`; `options` are LayerCompareOptions.
+    // Compares the layers of the stack. The mode, the names and the number of the zones, component layers, product
+    // properties and the order of plain layers don't count. Adds LayerDifferences to `differences`; `options` are
+    // LayerCompareOptions.
     bool IsEqual(const LCCollection& other, int& differences, int options) const;
     void CopyAndFreeze(const LCCollection& source);  // with numbers in place of expressions
 

@@ -86,7 +86,8 @@ public:
     bool CheckViaLayerReferences(const LCCollection* collection = nullptr);
     std::vector<int> GetReferencingViaLayerIds() const;  // the via layers that refer to this layer
 
-    // Materials are names; "+" or "$" before one makes it a reference to a text array among the design variables.
+    // Materials are names. One that begins with "+" or "$" refers to a text among the design variables: "+mats[1]" to
+    // an element of the variable "mats", and "$mats[1]" to one of the variable "$mats".
     AString GetResolvedMaterial() const;
     AString GetResolvedFillMaterial() const;
     bool HasUnresolvedParameters() const;  // whether ResolveParameters would change something
@@ -129,8 +130,8 @@ public:
     bool AppendToLaminate(LaminateBuildContext& context) const;
 
     AString mMaterial;
-    AString mFillMaterial;  // fills the space around the metal
-    bool mNegative = false;
+    AString mFillMaterial;   // fills the space around the metal
+    bool mNegative = false;  // drawn negative: there is metal everywhere but where the layer has shapes
     bool mIgnore = false;
     bool mUseEtch = false;
     Value mEtch;

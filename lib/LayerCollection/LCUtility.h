@@ -127,8 +127,9 @@ struct ParsedLayerName {
     ZoneIndex zone;  // k_NoZone when the zone name is missing or unknown
 };
 ParsedLayerName ParseQualifiedLayerName(const MultizoneData& zones, const AString& text);
-bool AreLayerNamesEqual(const AString& a, const AString& b);                     // compares zones only if both have one
-ZoneIndex GetZoneIndexForName(const MultizoneData& zones, const AString& name);  // "zone_anything" also works
+bool AreLayerNamesEqual(const AString& a, const AString& b);  // compares zones only if both have one
+// The zone of this name. If there is none, only the part of the name before its last "_" counts.
+ZoneIndex GetZoneIndexForName(const MultizoneData& zones, const AString& name);
 bool IsZoneNameInTable(const AString& name, const MultizoneData& zones);
 
 // The copy of a layer in each of its zones. If its type is zone-independent, the list holds only the master's layer.
@@ -138,7 +139,8 @@ std::vector<const LCLayer*> GetZoneLayersOfLayer(const LCLayer* layer);
 // The first layer that GetZoneLayers finds for any of `layers`.
 const LCLayer* GetFirstMappedLayer(const LCCollection& collection, LayerSpan layers);
 // Finds the nearest layer that is in all of the zones. The search starts with the layer itself and goes down with
-// `forward`, and otherwise up. Returns the given collection's own layer with the id that was found.
+// `forward`, and otherwise up. Returns the given collection's own layer with the id that was found. Outside a family it
+// is the layer with the same id, whatever the filter.
 LCLayer* FindLayerForZones(const LCCollection& collection, const LCLayer& layer, const ZoneSet& zones,
                            const LayerFilter& filter, bool forward);
 LCLayer* FindLayerForZone(const LCCollection& collection, const LCLayer& layer, ZoneIndex zone, bool forward,

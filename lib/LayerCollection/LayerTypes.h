@@ -15,7 +15,7 @@ enum LayerType : int {
     k_NoLayerType = -1,
     k_SignalLayer,
     k_DielectricLayer,
-    k_ConductingLayer,  // a plane; LCSLayer::GetType reports it for a negative signal layer
+    k_ConductingLayer,  // a plane; LCSLayer::GetType reports it for a negative signal layer (see LCSLayer::mNegative)
     k_RatLayer,
     k_ErrorLayer,
     k_SymbolLayer,
