@@ -421,12 +421,9 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
         CompareEdges_F(a, b, boxOfA, boxOfB, meeting);
     if (meeting.IsFound()) return k_Intersecting;
 
-    // A polygon inside a simple shape counts as crossing it.
     const bool isHoleInB = FindHeldHole_F(a, b, boxOfB).m_Success, isHoleInA = FindHeldHole_F(b, a, boxOfA).m_Success;
-    if (b.Holds(a.GetBorderPoint()))
-        return isHoleInA || (a.IsPolygon() && !b.IsPolygon()) ? k_Intersecting : k_ThisInsideOther;
-    if (a.Holds(b.GetBorderPoint()))
-        return isHoleInB || (b.IsPolygon() && !a.IsPolygon()) ? k_Intersecting : k_OtherInsideThis;
+    if (b.Holds(a.GetBorderPoint())) return isHoleInA ? k_Intersecting : k_ThisInsideOther;
+    if (a.Holds(b.GetBorderPoint())) return isHoleInB ? k_Intersecting : k_OtherInsideThis;
     return isHoleInA || isHoleInB ? k_Intersecting : k_NoIntersection;
 }
 

@@ -514,6 +514,8 @@ TEST(Shape, RelationsWithHolesAndMembers) {
     // `disc` covers the hole of the plate.
     const Circle disc({5, 5}, 2), smallDisc({1, 1}, 0.5), largeDisc({5, 5}, 50);
     const Segment inTheHole({4.5, 5}, {5.5, 5}), inThePlate({1, 1}, {2, 1});
+    const Box board(-1, -1, 19, 19);
+    const Triangle wedge({-9, -9}, {50, -9}, {-9, 50});
     const struct {
         Shape first, second;
         IntersectionType relation;
@@ -521,7 +523,8 @@ TEST(Shape, RelationsWithHolesAndMembers) {
     } cases[] = {
         {plate, inTheHole, apart, 0.5}, {plate, inThePlate, holds, 0}, {plate, disc, meets, 0},
         {plate, inHole, apart, 0.5},    {plate, frame, holds, 0},      {frame, inHole, apart, 1},
-        {plate, around, inside, 0},     {plate, largeDisc, meets, 0},  {around, pair, holds, 0},
+        {plate, around, inside, 0},     {plate, largeDisc, inside, 0}, {around, pair, holds, 0},
+        {around, wedge, inside, 0},     {wedge, plate, holds, 0},      {pair, board, inside, 0},
         {pair, smallDisc, holds, 0},    {pair, around, inside, 0},     {pair, overOne, meets, 0},
         {pair, inHole, apart, 2.5},     {pair, none, apart, 99},       {nothing, plate, apart, 99},
     };
