@@ -297,16 +297,19 @@ template <class Owner>
 bool StoreIterator<Owner>::Passes() const {
     if (m_Filter.filter_mode == base::k_SkipNone) return true;
     const auto& item = **this;
-    return m_Filter.Passes(item.GetBBox()) &&
-           (m_Filter.filter_mode == base::k_SkipInside || item.IntersectsWith(m_Filter.box, k_NullUnit));
+    // The boxes alone would part regions from a box that they touch, since they don't allow for rounding.
+    return m_Filter.filter_mode == base::k_SkipOutside ? item.IntersectsWith(m_Filter.box, k_NullUnit)
+                                                       : m_Filter.Passes(item.GetBBox());
 }
 
 template <class Owner>
 void StoreIterator<Owner>::SkipFiltered() {
     while (IsDereferenceable() && !Passes()) {
         ++m_Position;
-        if (m_Filter.filter_mode == base::k_SkipOutside)
-            m_Position = m_Owner->GetStore()->FindNext(m_Position, m_Filter.box);
+        if (m_Filter.filter_mode == base::k_SkipOutside) {
+            const auto& store = *m_Owner->GetStore();
+            m_Position = store.FindNext(m_Position, m_Filter.box.GetExpanded(store.GetBBox().GetEpsilon()));
+        }
     }
 }
 

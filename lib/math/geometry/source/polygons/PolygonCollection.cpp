@@ -53,8 +53,9 @@ typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindCo
                                                                                          Unit accuracy) const {
     if (!Assert(!empty(), "!empty()")) return end();
     size_t found = GetMembers().size();
-    // A polygon with holes must have the point in its box, however large the accuracy.
-    const Box near = p.GetBBox().GetExpanded(std::is_same_v<Member, Polygon> ? accuracy : k_NullUnit);
+    // A polygon with holes must have the point in its box, up to rounding, however large the accuracy.
+    const Unit reach = std::max(std::is_same_v<Member, Polygon> ? accuracy : k_NullUnit, GetEpsilon());
+    const Box near = p.GetBBox().GetExpanded(reach);
     GetStore()->ForEachNear(near, [&](size_t i) {
         if (GetMembers()[i].IntersectsWith(p, accuracy)) found = i;
         return found != i;
@@ -80,8 +81,8 @@ template <class Self, class Member>
 IntersectionType Collection_T<Self, Member>::GetIntersectionType(const Point& p, const Iterator& skipped,
                                                                  Unit accuracy) const {
     IntersectionType answer = k_NoIntersection;
-    if (!GetBBox().IntersectsWith(p)) return answer;
-    GetStore()->ForEachNear(p.GetBBox().GetExpanded(accuracy), [&](size_t i) {
+    if (empty()) return answer;
+    GetStore()->ForEachNear(p.GetBBox().GetExpanded(std::max(accuracy, GetEpsilon())), [&](size_t i) {
         const IntersectionType type =
             Iterator(&Me(), i) == skipped ? k_NoIntersection : GetMembers()[i].GetIntersectionType(p, accuracy);
         if (type != k_NoIntersection) answer = type;

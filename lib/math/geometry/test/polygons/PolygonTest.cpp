@@ -213,6 +213,23 @@ TEST(PolygonCollection, FindsMembers) {
     EXPECT_EQ(grid.GetIntersectionType({0.2, 0.2}, grid.begin(), 1e-9), k_NoIntersection);
 }
 
+TEST(PolygonCollection, FindsMembersThatRoundingPartsFromWhatTheyTouch) {
+    std::vector<Polygon> pads;
+    for (int i = 0; i < 100; ++i) pads.emplace_back(Box(Point(i, 0.7), 0.2, 0.2), 0);  // the top is just below 0.8
+    const auto check = [](const auto& row) {
+        for (size_t i = 0; i < 100; ++i) {
+            const Point p(static_cast<double>(i), 0.8);
+            auto walk = row.begin(Box(p, p + Vector(0.5, 0.5)));
+            EXPECT_EQ(walk.GetPosition(), i);
+            EXPECT_EQ(++walk, row.end());
+            EXPECT_EQ(row.FindContaining(p, 0).GetPosition(), i);
+            EXPECT_EQ(row.GetIntersectionType(p, row.end(), 0), k_Intersecting);
+        }
+    };
+    check(PolygonCollection(pads));
+    check(PolygonWithHolesCollection(PolygonCollection(pads)));
+}
+
 TEST(PolygonCollection, TellsWhetherMembersMeet) {
     const Polygon eight(Points{{0, 0}, {1, 1}, {1, 0}, {0, 1}});
     const PolygonCollection apart(std::vector{k_Hole, MakeBox_F(3, 3, 4, 4)}), nested(std::vector{k_Plate, k_Hole}),
