@@ -20,11 +20,14 @@ public:
     virtual bool IsEqualTo(const IRTGeometry& other) const = 0;  // whether class and data are equal
     virtual std::unique_ptr<IRTGeometry> Clone() const = 0;
 
-    // The tree tells the entry which leaf holds it. It searches for the leaf of an entry that doesn't remember this.
+    // The tree tells the entry which leaf holds it. It searches for the leaf of an entry that doesn't remember this. A
+    // copy, which no leaf holds, must not remember the leaf of the original: the tree would look there even when this
+    // leaf is gone.
     virtual void SetLeaf(IRTNode*) {}
     virtual IRTNode* GetLeaf() const { return nullptr; }
 
-    // The number of the last search that reported the entry, so that no search reports it twice.
+    // The number of the last search that reported the entry, so that no search reports it twice. An entry that goes
+    // into a tree gets the number -1.
     virtual void SetQueryStamp(int32_t) {}
     virtual int32_t GetQueryStamp() const { return -1; }
 

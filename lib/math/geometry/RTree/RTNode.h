@@ -39,8 +39,9 @@ public:
     void FindNearest(const IRTGeometry& query, DistanceSegment& best, IRTGeometry*& nearest) const;
     // The leaf with an equal entry, or null.
     IRTNode* FindLeaf(const IRTGeometry& entry, const Box& box, Unit tolerance);
-    // The leaf for a new entry. On every level the search goes on in the child whose box grows least. If the boxes of
-    // several children grow alike, their order by x range, then y range decides.
+    // The leaf for a new entry. On every level the search goes on in the child whose box grows least in area. Among
+    // several that grow alike, the box with the smallest area counts, then the one that grows least in width and height
+    // together, then their order by x range, then y range.
     IRTNode* ChooseLeaf(const IRTGeometry& entry, Unit tolerance);
 
     // One step of a walk over all entries, which begins with k_NoIndex. Returns the leaf that holds the next entry, and

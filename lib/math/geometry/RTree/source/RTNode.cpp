@@ -93,7 +93,13 @@ IRTGeometry* RTLeaf::GetGeometryAt(int index) const {
 
 void RTLeaf::ReinsertAll(RTree& tree) {
     if (!AssertInLeaf(!m_Parent, "m_Parent == 0 && this != tree.m_Root")) return;
-    while (GetCount() > 0) tree.Reinsert(Take(0));
+    while (GetCount() > 0) {
+        std::unique_ptr<IRTGeometry> entry = Take(0);
+        IRTGeometry& moved = *entry;
+        const int32_t stamp = moved.GetQueryStamp();
+        tree.Reinsert(std::move(entry));
+        moved.SetQueryStamp(stamp);  // it has never left the tree
+    }
 }
 
 // Searches
@@ -142,9 +148,16 @@ static auto MakeWindow_F(const Box& box, Unit tolerance) {
 }
 
 static Area GetArea_F(const Box& box) { return box.IsEmpty() ? k_NullArea : box.GetArea(); }
+static Unit GetHalfPerimeter_F(const Box& box) {
+    return box.IsEmpty() ? 0 : box.GetXRange().GetLength() + box.GetYRange().GetLength();
+}
 
 IRTNode* IRTNode::ChooseLeaf(const IRTGeometry& entry, Unit tolerance) {
     const Box box = entry.GetBBox();
+    // Decides between boxes that grow alike. By growth alone, a node with a large entry would take all that lies in it.
+    const auto getRank = [&](const Box& child) {
+        return std::tuple(GetArea_F(child), GetHalfPerimeter_F(child | box) - GetHalfPerimeter_F(child), child);
+    };
     IRTNode* node = this;
     while (!node->IsLeaf()) {
         IRTNode* best = nullptr;
@@ -152,7 +165,8 @@ IRTNode* IRTNode::ChooseLeaf(const IRTGeometry& entry, Unit tolerance) {
         for (const auto& child : ToNode_F(*node).GetMembers()) {
             const Area growth = GetArea_F(child->GetBBox() | box) - GetArea_F(child->GetBBox());
             const bool isAlike = best && (growth - bestGrowth).GetAbs() <= tolerance.GetSquare();
-            if (best && !(growth < bestGrowth) && !(isAlike && child->GetBBox() < best->GetBBox())) continue;
+            if (best && !(growth < bestGrowth) && !(isAlike && getRank(child->GetBBox()) < getRank(best->GetBBox())))
+                continue;
             best = child.get();
             bestGrowth = growth;
         }

@@ -13,6 +13,7 @@ RTree::~RTree() = default;
 
 bool RTree::Reinsert(std::unique_ptr<IRTGeometry> entry) {
     if (!Assert(entry != nullptr, "geometry != 0")) return false;
+    entry->SetQueryStamp(-1);  // a copy may bring the number of a search in another tree
     if (!m_Root) m_Root = std::make_unique<RTLeaf>();
     auto* leaf = static_cast<RTLeaf*>(m_Root->ChooseLeaf(*entry, m_Tolerance));
     std::unique_ptr<IRTNode> sibling;

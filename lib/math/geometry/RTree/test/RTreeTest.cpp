@@ -97,9 +97,15 @@ public:
     const Segment& GetSegment() const { return m_Segment; }
     Box GetBBox() const override { return m_Segment.GetBBox(); }
     bool IsEqualTo(const IRTGeometry& other) const override { return Get(other) == m_Segment; }
-    std::unique_ptr<IRTGeometry> Clone() const override { return std::make_unique<Stroke>(m_Segment); }
+    std::unique_ptr<IRTGeometry> Clone() const override {
+        auto copy = std::make_unique<Stroke>(*this);
+        copy->m_Leaf = nullptr;
+        return copy;
+    }
     void SetLeaf(IRTNode* leaf) override { m_Leaf = leaf; }
     IRTNode* GetLeaf() const override { return m_Leaf; }
+    void SetQueryStamp(int32_t stamp) override { m_Stamp = stamp; }
+    int32_t GetQueryStamp() const override { return m_Stamp; }
     bool IntersectsWith(const IRTGeometry& other, Unit accuracy) const override {
         return m_Segment.IntersectsWith(Get(other), accuracy);
     }
@@ -115,6 +121,7 @@ public:
 private:
     Segment m_Segment;
     IRTNode* m_Leaf = nullptr;
+    int32_t m_Stamp = -1;
 };
 
 TEST(RTree, AsksEntriesThemselves) {
@@ -158,6 +165,32 @@ TEST(RTree, CollectsWhatHangsTogether) {
     found.clear();
     EXPECT_FALSE(tree.CollectConnected(Stroke(Segment({0, 9}, {9, 9})), found, true));
     EXPECT_TRUE(tree.Visit(start, nullptr, true));
+}
+
+TEST(RTree, ReportsEntriesOnceInEachOfTwoTrees) {
+    RTree tree(k_Exact), copy(k_Exact);
+    for (int i = 0; i < 20; ++i) tree.Insert(Stroke(Segment(Point(i, 0), Point(i + 1, 0))));
+    const Stroke start(Segment({0, 0}, {20, 0}));
+    std::vector<IRTGeometry*> found, again;
+    EXPECT_TRUE(tree.Visit(start, &found, true));
+    for (const IRTGeometry* entry : tree) copy.Insert(*entry);
+    EXPECT_TRUE(copy.Visit(start, &again, true));
+    EXPECT_EQ(again.size(), found.size());
+    // A removal puts other entries into new leaves, but a visit that goes on still knows them.
+    for (int i = 0; i < 15; ++i) tree.Remove(Stroke(Segment(Point(i, 0), Point(i + 1, 0))));
+    EXPECT_FALSE(tree.Visit(start, nullptr, false));
+}
+
+// Vias below a plane lie in small leaves of their own, not in one with the plane.
+TEST(RTree, KeepsLargeEntriesApart) {
+    std::mt19937 random(3);
+    RTree tree(k_Exact);
+    tree.Insert(Entry(Box(0, 0, 1000, 1000), 0));
+    for (int i = 1; i < 2000; ++i) tree.Insert(Entry(MakeBox_F(random, 990), i));
+    std::vector<RTBoxInfo> boxes;
+    tree.CollectBoxes(boxes);
+    const Box sought(500, 500, 501, 501);
+    EXPECT_LT(std::ranges::count_if(boxes, [&](const RTBoxInfo& b) { return b.m_Box.IntersectsWith(sought); }), 60);
 }
 
 TEST(RTSplit, PartsMembers) {
