@@ -73,7 +73,7 @@ private:
     uint32_t GetVertex(End end) const { return At(end).m_Vertex; }
     std::vector<End> FindNearestEntries(uint32_t vertex) const;  // the free ends at the vertex
     std::vector<End> FindContinuations(End arrival) const;
-    std::vector<bool> FindDeadEnds() const;
+    void MarkDeadEnds(uint32_t vertex, std::vector<uint32_t>& counts, std::vector<bool>& isDeadEnd) const;
     std::vector<End> FindShortestLoop(End start) const;
     Vector GetLeavingDirection(End end) const;
 
@@ -93,7 +93,8 @@ private:
 // when nothing meets it, else an empty closed chain. Then follow the open pieces of the chains that were cut. Returns
 // whether there are such pieces.
 bool SplitPolyArcsAtIntersections_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& split);
-// The same, but then joins all open pieces again. Returns whether anything was cut or joined.
+// The same, but then joins all open pieces again. Returns whether anything was cut or joined. Lines that are drawn
+// twice must be dropped first: two equal pieces may be joined into a loop without area, and then outlines have gaps.
 bool SplitAndJoinPolyArcs_G(const std::vector<PolyArc>& chains, Unit accuracy, std::vector<PolyArc>& joined);
 
 }  // namespace geom

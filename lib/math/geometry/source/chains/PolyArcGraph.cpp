@@ -21,9 +21,10 @@ PolyArcGraph::PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool cl
     closedAny = false;
     for (End i = 0; i < GetEndCount(); i += 2) {
         PolyArc& piece = pieces[i / 2];
-        if (piece.empty() || piece.GetOpenClosed() == k_Closed || piece.IsPoint(tolerance)) continue;
+        if (piece.empty() || piece.GetOpenClosed() == k_Closed) continue;
         const uint32_t start = AddVertex(piece.GetFirstVertex()), end = AddVertex(piece.GetLastVertex());
-        const bool isRing = start == end || piece.GetFirstVertex().IsEqualTo(piece.GetLastVertex(), tolerance);
+        const bool isRing = start == end;
+        if (isRing && piece.IsPoint(tolerance)) continue;
         if (isRing && closeFirst) {
             piece = piece.GetClosed();
             closedAny = true;
@@ -83,13 +84,23 @@ bool PolyArcGraph::AssignVertices(bool useHint) {
 bool PolyArcGraph::CloseLoops() {
     bool isAnyJoined = false;
     // A search from a dead end would look at everything, in vain.
-    const std::vector<bool> isDeadEnd = FindDeadEnds();
+    std::vector<bool> isDeadEnd(GetEndCount());
+    std::vector<uint32_t> counts(m_GraphVertices.size());
+    for (End end = 0; end < GetEndCount(); ++end)
+        if (IsFree(end) && LeadsOn(end)) ++counts[GetVertex(end)];
+    for (uint32_t vertex = 0; vertex < counts.size(); ++vertex) MarkDeadEnds(vertex, counts, isDeadEnd);
+
     for (End start = 0; start < GetEndCount(); ++start) {
         if (!IsFree(start) || !LeadsOn(start) || isDeadEnd[start]) continue;
-        for (const End next : FindShortestLoop(start)) {
-            MergeEdges(At(start).m_FarEnd, next);
-            isAnyJoined = true;
-        }
+        const std::vector<End> loop = FindShortestLoop(start);
+        if (loop.empty()) continue;
+        for (const End next : loop) MergeEdges(At(start).m_FarEnd, next);
+        isAnyJoined = true;
+        // The closed loop takes two ends from each of its vertices, which may leave new dead ends.
+        for (const End next : loop) counts[GetVertex(next)] -= 2;
+        counts[GetVertex(start)] -= 2;
+        for (const End next : loop) MarkDeadEnds(GetVertex(next), counts, isDeadEnd);
+        MarkDeadEnds(GetVertex(start), counts, isDeadEnd);
     }
     if (isAnyJoined) WriteStrands();
     return isAnyJoined;
@@ -109,25 +120,19 @@ bool PolyArcGraph::JoinAtVertices() {
     return isAnyJoined;
 }
 
-// Marks both ends of each strand that can't lie in a loop because it has a dead end: no other strand goes on there, or
-// only strands that have a dead end themselves.
-std::vector<bool> PolyArcGraph::FindDeadEnds() const {
-    const auto leadsOn = [this](End end) { return IsFree(end) && LeadsOn(end); };
-    std::vector<uint32_t> counts(m_GraphVertices.size());  // how many strands at each vertex may lie in a loop
-    for (End end = 0; end < GetEndCount(); ++end)
-        if (leadsOn(end)) ++counts[GetVertex(end)];
-    std::vector<bool> isDeadEnd(GetEndCount());
-    for (uint32_t i = 0; i < m_GraphVertices.size(); ++i)
-        for (uint32_t vertex = i; counts[vertex] == 1;) {
-            End last = m_GraphVertices[vertex].m_FirstEnd;
-            while (!leadsOn(last) || isDeadEnd[last]) last = At(last).m_Next;
-            const End far = At(last).m_FarEnd;
-            isDeadEnd[last] = isDeadEnd[far] = true;
-            --counts[vertex];
-            vertex = GetVertex(far);
-            --counts[vertex];
-        }
-    return isDeadEnd;
+// Marks both ends of the strand that alone may lie in a loop at this vertex: the vertex is a dead end. Goes on at the
+// far end of the strand, where this may leave another dead end. `counts` tells for each vertex how many ends of strands
+// there may lie in a loop.
+void PolyArcGraph::MarkDeadEnds(uint32_t vertex, std::vector<uint32_t>& counts, std::vector<bool>& isDeadEnd) const {
+    while (counts[vertex] == 1) {
+        End last = m_GraphVertices[vertex].m_FirstEnd;
+        while (!IsFree(last) || !LeadsOn(last) || isDeadEnd[last]) last = At(last).m_Next;
+        const End far = At(last).m_FarEnd;
+        isDeadEnd[last] = isDeadEnd[far] = true;
+        --counts[vertex];
+        vertex = GetVertex(far);
+        --counts[vertex];
+    }
 }
 
 // Looks for the shortest way from the far end of a strand back to its start. Returns the ends by which this way leaves

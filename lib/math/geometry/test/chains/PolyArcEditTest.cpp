@@ -103,6 +103,7 @@ TEST(PolyArcSplit, CutsChainsIntoOpenPieces) {
 }
 
 TEST(PolyArcGraph, JoinsPiecesIntoChains) {
+    constexpr double k_Short = 0.8 * k_Near;
     const struct {
         const char* name;
         std::vector<std::vector<Point>> pieces;
@@ -120,6 +121,9 @@ TEST(PolyArcGraph, JoinsPiecesIntoChains) {
          {{{5, 0}, {1, 0}}, {{1, 0}, {0, 1}}, {{0, 1}, {0, -1}}, {{0, -1}, {1, 0}}},
          {{k_Open, 1}, {k_Closed, 3}}},
         {"a point and a piece", {{{0, 0}, {0, 0}}, {{0, 0}, {1, 0}}}, {{k_Open, 1}, {k_Open, 1}}},
+        {"a square whose slanting corner is hardly longer than the tolerance",
+         {{{0, 0}, {1, 0}, {1, 1 - k_Short}}, {{1, 1 - k_Short}, {1 - k_Short, 1}}, {{1 - k_Short, 1}, {0, 1}, {0, 0}}},
+         {{k_Closed, 5}}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
