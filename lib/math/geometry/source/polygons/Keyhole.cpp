@@ -209,11 +209,16 @@ Polygon JoinPolygonsByBridges_F(const Polygon& first, std::span<const Polygon> o
     return Polygon(BridgedBorder(first, others, direction).GetEdges(), /*make_ccw=*/true);
 }
 
-// The parts of a region below and above the middle of its first hole.
+// The parts of a region below and above the middle of one of its holes. About as many holes lie below this one as
+// above, so that few cuts part many holes.
 std::vector<PolygonWithHoles> CutThroughHole_F(const PolygonWithHoles& region) {
     const Box box = region.GetBBox();
     const Box around(box.GetCenter(), 1.1 * box.GetXRange().GetLength(), 1.1 * box.GetYRange().GetLength());
-    const double level = region.GetHoles().GetPolygons().front().GetBBox().GetCenter().m_Y;
+    std::vector<double> levels;
+    for (const Polygon& hole : region.GetHoles().GetPolygons()) levels.push_back(hole.GetBBox().GetCenter().m_Y);
+    const auto middle = levels.begin() + std::ssize(levels) / 2;
+    std::ranges::nth_element(levels, middle);
+    const double level = *middle;
     std::vector<PolygonWithHoles> parts;
     for (const double y : {around.GetMinY(), around.GetMaxY()}) {
         const Polygon half(Box(around.GetMinX(), y, around.GetMaxX(), level), 0);
