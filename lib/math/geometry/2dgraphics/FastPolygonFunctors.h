@@ -21,7 +21,9 @@ protected:
 
 private:
     virtual Point GetImage(const Point& vertex) const = 0;
-    virtual void Move(VPoint& vertex) const { vertex = GetImage(vertex.GetPoint()); }  // expressions become numbers
+    // Expressions become numbers, unless a functor keeps them.
+    virtual void Move(VPoint& vertex) const { vertex = GetImage(vertex.GetPoint()); }
+    virtual void ScaleHeight(Value& height) const { height = height.GetValue() * m_HeightFactor; }
 
     bool m_IsActive;
     double m_HeightFactor;
@@ -59,24 +61,35 @@ private:
     PlaneAxes m_Axes;
 };
 
-class CFastPolygonMirrorX final : public CFastPolygonPointFunctor {  // mirrors in the line x = m_X
+class CFastPolygonMirror : public CFastPolygonPointFunctor {  // keeps expressions
+protected:
+    CFastPolygonMirror() : CFastPolygonPointFunctor(true, -1) {}
+    static void Mirror(Value& value, double center) {
+        value = VPoint::SubtractScaled(Value(2 * center, value.GetUnits()), 1, value);
+    }
+
+private:
+    void ScaleHeight(Value& height) const override { Mirror(height, 0); }
+};
+
+class CFastPolygonMirrorX final : public CFastPolygonMirror {  // mirrors in the line x = m_X
 public:
-    explicit CFastPolygonMirrorX(double x) : CFastPolygonPointFunctor(true, -1), m_X(x) {}
+    explicit CFastPolygonMirrorX(double x) : m_X(x) {}
 
 private:
     Point GetImage(const Point& vertex) const override { return {2 * m_X - vertex.m_X, vertex.m_Y}; }
-    void Move(VPoint& vertex) const override { vertex.mX = 2 * m_X - vertex.mX.GetValue(); }
+    void Move(VPoint& vertex) const override { Mirror(vertex.mX, m_X); }
 
     double m_X;
 };
 
-class CFastPolygonMirrorY final : public CFastPolygonPointFunctor {  // mirrors in the line y = m_Y
+class CFastPolygonMirrorY final : public CFastPolygonMirror {  // mirrors in the line y = m_Y
 public:
-    explicit CFastPolygonMirrorY(double y) : CFastPolygonPointFunctor(true, -1), m_Y(y) {}
+    explicit CFastPolygonMirrorY(double y) : m_Y(y) {}
 
 private:
     Point GetImage(const Point& vertex) const override { return {vertex.m_X, 2 * m_Y - vertex.m_Y}; }
-    void Move(VPoint& vertex) const override { vertex.mY = 2 * m_Y - vertex.mY.GetValue(); }
+    void Move(VPoint& vertex) const override { Mirror(vertex.mY, m_Y); }
 
     double m_Y;
 };

@@ -13,7 +13,7 @@ void CFastPolygonPointFunctor::Apply(VPoint& entry) const {
     if (!entry.IsControlPt())
         Move(entry);
     else if (m_HeightFactor != 1)
-        entry.mX = entry.mX.GetValue() * m_HeightFactor;
+        ScaleHeight(entry.mX);
 }
 
 static double GetHeightFactor_F(const LinearTransformation& t) { return t.m_Mirror ? -t.m_Scaling : t.m_Scaling; }

@@ -341,6 +341,14 @@ TEST_F(FastPolygonVariables, AreFollowed) {
     EXPECT_EQ(CountMessages(L"w", 4), 2);
 }
 
+TEST_F(FastPolygonVariables, StayInMirroredPolygons) {
+    polygon.ApplyFunctor(CFastPolygonMirrorX(1));
+    polygon.ApplyFunctor(CFastPolygonMirrorY(3));
+    EXPECT_THAT(GetEntries(polygon), ElementsAre(rpoint(2, 6), rpoint(0, 6), Height(-1)));
+    table.Set(L"w", Value(4.0, Units::kDefaultLength));
+    EXPECT_THAT(GetEntries(polygon), ElementsAre(rpoint(2, 6), rpoint(-2, 6), Height(-2)));
+}
+
 TEST_F(FastPolygonVariables, TakePartInEveryAnswer) {
     AssertLog log;
     EXPECT_NEAR(polygon.GetArea().ToDouble(), k_Pi / 2, 1e-15);
