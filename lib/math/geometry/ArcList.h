@@ -50,11 +50,18 @@ void RemoveConsecutiveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     const auto isNear = [accuracy](const P& kept, const P& p) { return p.IsEqualTo(kept, accuracy); };
     points.erase(std::unique(points.begin(), points.end(), isNear), points.end());
 }
-// Sorts the points by x, then y, and then does the same.
+// Sorts the points by x, then y, and drops every point that lies within the accuracy of one that was kept.
 template <class P>
 void SortRemoveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     std::sort(points.begin(), points.end());
-    RemoveConsecutiveNearDuplicates_T(points, accuracy);
+    auto end = points.begin();  // of the points that are kept
+    for (const P& p : points) {
+        // On an upright line, near points don't follow each other, since rounding gives each its own x.
+        auto kept = end;
+        while (kept != points.begin() && p.m_X - kept[-1].m_X <= accuracy && !p.IsEqualTo(kept[-1], accuracy)) --kept;
+        if (kept == points.begin() || !p.IsEqualTo(kept[-1], accuracy)) *end++ = p;
+    }
+    points.erase(end, points.end());
 }
 
 bool ArcsIntersectWithPoint_G(const std::vector<Arc>& arcs, const Point& p, Unit accuracy);  // whether any arc does

@@ -55,8 +55,8 @@ std::vector<Arc> GetIntersectionsBetweenArcSets_G(const std::vector<Arc>& arcs, 
 std::vector<Arc> GetMutualIntersections_G(const std::vector<Arc>& arcs, Unit accuracy);
 // Whether any two arcs meet elsewhere than in a point that is exactly an end of both.
 bool ArcsCrossBesidesSharedEnds_G(const std::vector<Arc>& arcs, Unit accuracy);
-// For each of two arcs its ends and the points where it meets the other, sorted along the arc. If several points lie
-// within the accuracy of each other, only the first is given.
+// For each of two arcs its ends, the points where it meets the other and the ends of the pieces that they have in
+// common, sorted along the arc. If several points lie within the accuracy of each other, only the first is given.
 std::pair<std::vector<Point>, std::vector<Point>> GetMutualSplitPoints_G(const Arc& a1, const Arc& a2, Unit accuracy);
 
 // The arcs put head to tail, reversed where necessary; ends within the accuracy of each other move together. Without

@@ -144,8 +144,14 @@ SuccessValue_T<int> CountSegmentCrossings_G(const Segment& s, const std::vector<
             return shape.IntersectsWith(start, accuracy) || shape.IntersectsWith(end, accuracy);
         };
         if (isOn(arc, s.GetStart(), s.GetEnd()) || isOn(s, arc.GetStart(), arc.GetEnd())) return {};
+        // Where they meet only once, they cross unless the segment is tangent. So the line through the segment parts
+        // the ends of the arc, or the circle of the arc parts the ends of the segment.
+        const auto isInCircle = [&](Point p) {
+            return !arc.IsSegment(0) && arc.GetCircumference().GetCircle().IntersectsWith(p, 0);
+        };
         const bool isCrossed = common.second.m_Success || (common.first.m_Value.IsPoint(accuracy) &&
-                                                           Line(s).IntersectsWith(arc.GetStartEndSegment(), 0));
+                                                           (Line(s).IntersectsWith(arc.GetStartEndSegment(), 0) ||
+                                                            isInCircle(s.GetStart()) != isInCircle(s.GetEnd())));
         if (!isCrossed) return {};
         count += common.second.m_Success ? 2 : 1;
     }

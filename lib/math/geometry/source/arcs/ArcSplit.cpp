@@ -348,7 +348,7 @@ std::pair<std::vector<Point>, std::vector<Point>> GetMutualSplitPoints_G(const A
     const std::vector<Arc> common = a1.GetIntersectionsWith(a2, accuracy).GetArcs();
     const auto getPoints = [&](const Arc& arc) {
         std::vector<Point> points = {arc.GetStart(), arc.GetEnd()};
-        for (const Arc& piece : common) points.push_back(piece.GetStart());
+        for (const Arc& piece : common) points.insert(points.end(), {piece.GetStart(), piece.GetEnd()});
         SortPointsAlongArc_G(points, arc);
         RemoveConsecutiveNearDuplicates_T(points, accuracy);
         return points;

@@ -163,6 +163,7 @@ TEST(ArcIntersections, TellInsideByWinding) {
         {{3, 3}, {-1, -1}, false, -1},                                      // through a corner
         {{-1, -0.5}, {5, -0.5}, false, 2}, {{-1, -1}, {9, -1}, false, -1},  // touches the bow
         {{1, 1}, {2, 2}, true, -1},        {{-1, 5}, {6, -2}, false, -1},
+        {{2, -0.5}, {9, -0.6}, true, 1},  // leaves by the bow, whose ends both lie above
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);

@@ -166,6 +166,9 @@ TEST(ArcSplit, FindsWhatListsHaveInCommon) {
     const auto [first, second] = GetMutualSplitPoints_G(Arc({0, 0}, {4, 0}), Arc({2, 1}, {2, 0}), 1e-9);
     EXPECT_EQ(first, (std::vector<Point>{{0, 0}, {2, 0}, {4, 0}}));
     EXPECT_EQ(second, (std::vector<Point>{{2, 1}, {2, 0}}));
+    const auto [along, within] = GetMutualSplitPoints_G(Arc({0, 0}, {4, 0}), Arc({3, 0}, {1, 0}), 1e-9);
+    EXPECT_EQ(along, (std::vector<Point>{{0, 0}, {1, 0}, {3, 0}, {4, 0}}));
+    EXPECT_EQ(within, (std::vector<Point>{{3, 0}, {1, 0}}));
 }
 
 TEST(ArcSplit, PutsArcsHeadToTail) {

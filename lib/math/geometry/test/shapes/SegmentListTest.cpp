@@ -60,6 +60,10 @@ TEST(SegmentList, FindsSplitPoints) {
     const auto [first, second] = GetSplitPointsOfSegments_G({{2, 2}, {0, 0}}, {{0, 2}, {1, 1}}, 1e-9);
     EXPECT_EQ(first, (std::vector<Point>{{0, 0}, {1, 1}, {2, 2}}));
     EXPECT_EQ(second, (std::vector<Point>{{0, 2}, {1, 1}}));
+    // The points of two upright segments side by side are mixed when they are sorted by x.
+    const auto [lower, upper] = GetSplitPointsOfSegments_G({{1, 0}, {1, 5}}, {{1 - 1e-10, 3}, {1 - 1e-10, 9}}, 1e-9);
+    EXPECT_EQ(lower.size(), 3u);
+    EXPECT_EQ(upper.size(), 3u);
 }
 
 TEST(SegmentList, DrawsChainsWithAWidth) {
