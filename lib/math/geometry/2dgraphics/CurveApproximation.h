@@ -18,9 +18,10 @@ struct CurveApproximation {
         k_CapByAngle = 0x10000
     };
     int32_t Mode = k_ByCount;
-    double Error = 0;               // the largest distance of an arc from its chords, in metres; not used if 0 or less
-    Angle ArcAngle{k_Degrees, 15};  // the largest step, unless `Error` decides it
-    Azimuth StartAzimuth;           // the direction from the centre in which a full circle begins
+    double Error = 0;  // the largest distance of an arc from its chords, in metres; not used if 0 or less
+    // The largest step, unless `Error` decides it. When this saves a chord, the steps may be up to a fifth larger.
+    Angle ArcAngle{k_Degrees, 15};
+    Azimuth StartAzimuth;  // the direction from the centre in which a full circle begins
     // The most segments for one arc or circle, even if `Error` asks for more. Circles may round this up to a multiple
     // of four. A negative number means no limit.
     int32_t Max = 8;

@@ -128,7 +128,9 @@ public:
     void MarkHole(int index);                // for `RemoveMarkedHoles`
     CFastPolygon RemoveMarkedHoles() const;  // a polygon without the marked holes
     CFastPolygon GetContour() const;         // without holes
-    CFastPolygon GetSingleContour() const;   // one outline of numbers that runs to each hole, round it and back
+    // One outline of numbers that runs to each hole, round it and back. Its ways may lead across other holes. Those of
+    // `PolygonWithHoles::GetKeyholePolygon` don't.
+    CFastPolygon GetSingleContour() const;
 
     // Expressions
 
