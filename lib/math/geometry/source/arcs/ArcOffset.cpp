@@ -167,12 +167,19 @@ bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy
         arcs[middle] = Arc(from, to);
         arcs[last] = isMet ? other.GetPiece(to, other.GetEnd()) : Arc(to, to);
     };
+    // With a bent arc, the loop may be a part of the track itself, and then it leads round a hole or round copper. A
+    // track's outline may overlap itself, so such loops stay.
+    const auto isLoop = [&](size_t first, size_t middle, size_t last) {
+        const auto isStraight = [&](size_t i) { return arcs[i].IsSegment(accuracy); };
+        if (openClosed == k_Open && !(isStraight(first) && isStraight(middle) && isStraight(last))) return false;
+        return arcs[first].IntersectsWith(arcs[last], accuracy);
+    };
     for (const size_t b : connectors) {
         if (b >= count || count < 4) continue;  // a later corner has removed this connector
         const size_t before = b >= 2 ? b - 2 : openClosed == k_Closed ? b + count - 2 : count, after = getIndex(b, 2);
-        if (before < count && arcs[b].IntersectsWith(arcs[before], accuracy))
+        if (before < count && isLoop(before, getIndex(before, 1), b))
             shrink(before, getIndex(before, 1), b);
-        else if (after < count && arcs[b].IntersectsWith(arcs[after], accuracy))
+        else if (after < count && isLoop(b, getIndex(b, 1), after))
             shrink(b, getIndex(b, 1), after);
     }
     return true;
@@ -323,17 +330,6 @@ std::vector<Arc> GetCapArcs_G(const Arc& arc, Unit width, CapStyle cap) {
     return {};
 }
 
-// The cap at the start of a sequence. A first arc so short that its flat cap crosses that of the second is dropped.
-static std::vector<Arc> TakeCap_F(std::vector<Arc>& arcs, Unit width, CapStyle cap, Unit accuracy) {
-    std::vector<Arc> arcsOfCap = GetCapArcs_G(arcs.front(), width, cap);
-    if (cap != k_FlatCap || arcs.size() < 2 || arcsOfCap.empty()) return arcsOfCap;
-    if (arcs.front().GetLength() >= width * 0.5 - accuracy) return arcsOfCap;
-    std::vector<Arc> next = GetCapArcs_G(arcs[1], width, cap);
-    if (!next.front().IntersectsWith(arcsOfCap.front(), accuracy)) return arcsOfCap;
-    arcs.erase(arcs.begin());
-    return next;
-}
-
 // Chains with tight arcs. The radius of such an arc is at most half the width, so it has no parallel on its inner side.
 
 static bool IsTight_F(const Arc& arc, Unit distance, Unit accuracy) {
@@ -438,24 +434,51 @@ static std::vector<Arc> GetSweptOutline_F(std::vector<Arc> way, Unit width, CapS
     return RemoveOverlaps_F(std::move(outline), accuracy);
 }
 
+// Whether a flat cap at the start crosses the normal at a corner close by. The parallels don't end at such a cap.
+static bool HasShortEnd_F(const std::vector<Arc>& way, Unit width, Unit accuracy) {
+    if (width == k_NullUnit) return false;
+    const Arc cap = GetCapArcs_G(way.front(), width, k_FlatCap).front();
+    Unit length = 0;
+    for (size_t i = 1; i < way.size(); ++i) {
+        length += way[i - 1].GetLength();
+        if (length >= width * 0.5 - accuracy) return false;
+        if (way[i].IsPoint(accuracy)) continue;
+        if (GetCapArcs_G(way[i], width, k_FlatCap).front().IntersectsWith(cap, accuracy)) return true;
+    }
+    return false;
+}
+
+// Cuts rings, and arcs that nearly are rings, into halves. Where a corner trims the parallel of a whole ring, a chord
+// of hardly any length would be left, and its rounding would turn the ring about.
+static std::vector<Arc> HalveRings_F(const std::vector<Arc>& way) {
+    std::vector<Arc> halved;
+    halved.reserve(way.size());
+    for (const Arc& arc : way) {
+        if (arc.IsFullCircle() || arc.HasShortChord())
+            halved.insert(halved.end(), {arc.GetSubArc(0, 0.5), arc.GetSubArc(0.5, 1)});
+        else
+            halved.push_back(arc);
+    }
+    return halved;
+}
+
 static void DrawChain_F(const std::vector<Arc>& arcs, bool hasTightArc, Unit width, CapStyle cap, JointType joint,
                         double limit, Unit accuracy, std::vector<Arc>& outline) {
     outline.clear();
     if (arcs.empty()) return;
     Assert(IsPolyArcSequence_G(arcs, k_Open), "IsPolyArcSequence_G(p_arcs, k_Open)");
-    std::vector<Arc> way = MergeArcChain_G(arcs, k_Open, accuracy).m_Value;
-    if (hasTightArc && HasTightArc_F(way, width * 0.5, accuracy)) {  // merging may have removed that arc
-        const Unit half = width * 0.5, working = std::max(accuracy, GetArcsBBox_G(way).GetEpsilon());
-        if (!MakesSide_F(way, half, working) || !MakesSide_F(GetReversedArcs_G(way), half, working)) {
-            outline = GetSweptOutline_F(std::move(way), width, cap, joint, limit, working);
-            return;
-        }
+    const std::vector<Arc> way = HalveRings_F(MergeArcChain_G(arcs, k_Open, accuracy).m_Value);
+    const std::vector<Arc> back = GetReversedArcs_G(way);
+    const Unit half = width * 0.5, working = std::max(accuracy, GetArcsBBox_G(way).GetEpsilon());
+    bool makesSides = cap != k_FlatCap || (!HasShortEnd_F(way, width, working) && !HasShortEnd_F(back, width, working));
+    if (makesSides && hasTightArc && HasTightArc_F(way, half, accuracy))  // merging may have removed that arc
+        makesSides = MakesSide_F(way, half, working) && MakesSide_F(back, half, working);
+    if (!makesSides) {
+        outline = GetSweptOutline_F(way, width, cap, joint, limit, working);
+        return;
     }
-    const std::vector<Arc> startCap = TakeCap_F(way, width, cap, accuracy);
-    std::vector<Arc> back = GetReversedArcs_G(way);
-    const std::vector<Arc> endCap = TakeCap_F(back, width, cap, accuracy);
-    way = GetReversedArcs_G(back);
-
+    const std::vector<Arc> startCap = GetCapArcs_G(way.front(), width, cap),
+                           endCap = GetCapArcs_G(back.front(), width, cap);
     std::vector<Arc> right, left;
     OffsetArcChainSide_G(way, width, joint, limit, accuracy, k_RightSide, right);
     OffsetArcChainSide_G(way, width, joint, limit, accuracy, k_LeftSideBack, left);

@@ -154,6 +154,50 @@ TEST(ArcOffset, ThickChainsWithTightArcsCoverWhatIsNear) {
         }
 }
 
+// What an outline covers, each place once.
+double GetCoveredArea(const std::vector<Arc>& outline) {
+    return PolygonWithHolesCollection::UniteMembers(std::vector{Polygon(outline)}, k_Near).GetArea().ToDouble();
+}
+
+TEST(ArcOffset, ThickChainsCoverTheirRingsAndLoops) {
+    const struct {
+        const char* name;
+        Unit width;
+        std::vector<Arc> way;
+    } cases[] = {
+        {"nearly smoothly into a ring", 0.2, {{{-5, -0.005}, {0, 0}}, {{0, 0}, {0, 4}, -2}, {{0, 4}, {0, 0}, -2}}},
+        {"the same as one arc", 0.2, {{{-5, -0.005}, {0, 0}}, {{0, 0}, {0, 0}, -4, Azimuth(k_Degrees, 90)}}},
+        {"back across the first line", 2, {{{-10, 2}, {0, 0}}, {{0, 0}, {0, 6}, 3}, {{0, 6}, {2, -4}}}},
+    };
+    const Unit accuracy = 1e-6;
+    for (const auto& c : cases) {
+        std::vector<PolygonWithHoles> parts;
+        for (const Arc& arc : c.way)
+            parts.push_back(ComputeThickArcPolygon_G(arc, c.width, k_RoundEnd, c.width, k_RoundEnd, k_Near));
+        const double area = PolygonWithHolesCollection::UniteMembers(parts, k_Near).GetArea().ToDouble();
+        for (const JointType joint : {k_RoundJoint, k_MiterJoint, k_ChamferJoint}) {
+            SCOPED_TRACE(testing::Message() << c.name << ", joint " << joint);
+            std::vector<Arc> outline;
+            ASSERT_TRUE(ComputeThickArcChain_G(c.way, c.width, accuracy, joint, k_RoundCap, outline));
+            EXPECT_NEAR(GetCoveredArea(outline), area, (c.width * c.width).ToDouble() / 2);  // joints differ by less
+        }
+    }
+}
+
+TEST(ArcOffset, ThickChainsKeepShortFlatEnds) {
+    const std::vector<Arc> ways[] = {
+        {{{0, 0}, {0.6, 0}}, {{0.6, 0}, {0.6, 10}}},
+        {{{0, 0}, {0.3, 0}}, {{0.3, 0}, {0.6, 0.01}}, {{0.6, 0.01}, {0.6, 10}}},
+    };
+    for (const std::vector<Arc>& way : ways)
+        for (const std::vector<Arc>& directed : {way, GetReversedArcs_G(way)}) {
+            SCOPED_TRACE(testing::PrintToString(directed));
+            std::vector<Arc> outline;
+            ASSERT_TRUE(ComputeThickArcChain_G(directed, 2, k_Near, k_MiterJoint, k_FlatCap, outline));
+            EXPECT_NEAR(GetCoveredArea(outline), 20 + 1 + 0.6, 0.05);  // the long edge, the corner and the end
+        }
+}
+
 TEST(ArcOffset, JoinsWhatASmallArcLeavesOpen) {
     // An arc that is too small to move leaves a gap between two sides that share no corner.
     const std::pair<LineJointCode, std::vector<Arc>> lines[] = {
