@@ -13,9 +13,12 @@ namespace geom {
 // continued to their crossing, or a chamfer between straight arcs. Only miters and chamfers use the limit. For a
 // miter it is the distance from the corner at which the miter is cut off; 0 gives a straight cut, and below 0 there is
 // no limit. A chamfer cuts off the miter's tip, and the limit tells how deep: 0.25 cuts half the way from the tip to
-// the corner, and 0.5 the whole way, so that a grown square keeps no clearance at its corners. Two arcs share no corner
-// when an arc between them was too small to be moved. A round joint could then be huge, so if it is higher than twice
-// the distance, it becomes a straight cut.
+// the corner, and 0.5 the whole way, so that a grown square keeps no clearance at its corners. Where an edge is too
+// short for a chamfer, or another chamfer has left too little of it, the corner gets a straight cut. So equal corners
+// may be cut differently.
+//
+// Two arcs share no corner when an arc between them was too small to be moved. A round joint could then be huge, so if
+// it is higher than twice the distance, it becomes a straight cut.
 
 // The arcs from the end of `before` to the start of `after`, which are offset arcs. A chamfer starts and ends at the
 // points of GetChamferJointPoints_G instead, and the caller has to shorten or lengthen both arcs to these points.
@@ -72,6 +75,7 @@ std::vector<Arc> GetCapArcs_G(const Arc& arc, Unit width, CapStyle cap);
 void ComputeThickArcChainOutline_G(const std::vector<Arc>& arcs, Unit width, CapStyle cap, JointType joint,
                                    double limit, Unit accuracy, std::vector<Arc>& outline);
 // The same with the usual limits; with `k_StraightJoint` the corners are rounded first. False for an empty sequence.
+// The usual chamfers are deep: they leave only 0.4 widths at a slight bend, and 0.57 widths at a right angle.
 bool ComputeThickArcChain_G(const std::vector<Arc>& arcs, Unit width, Unit accuracy, JointType joint, CapStyle cap,
                             std::vector<Arc>& outline);
 // The same as a polygon, with the codes that drawn lines have for their joints. Unknown ones are reported.

@@ -94,9 +94,10 @@ public:
     // polygon, or all that lie deeper in it, bounded by true arcs. `ArcOffset.h` has the other joints and their limit.
     // Growing may close a bay to a hole, and turns a point into a disc; shrinking may leave several parts, or none.
     // Without `remove_self_intersections` only neighbouring edges are trimmed, and the outline may overlap itself.
-    // Accuracy and failure are those of the booleans, but an accuracy below 2e-10 of the coordinates is raised to that.
-    // Each offset may leave the border off by a few accuracies, and the errors of repeated offsets add up. With joints
-    // that aren't round, edges shorter than the accuracy are left out, even many in a row.
+    // Where nothing should be left, `GetShrunk` then often gives an outline turned inside out, which may even have
+    // grown. Accuracy and failure are those of the booleans, but an accuracy below 2e-10 of the coordinates is raised
+    // to that. Each offset may leave the border off by a few accuracies, and the errors of repeated offsets add up.
+    // With joints that aren't round, edges shorter than the accuracy are left out, even many in a row.
     //
     //     const PolygonWithHoles mask = pad.GetExpanded(5e-5, 1e-9, /*remove_self_intersections=*/true,
     //                                                   /*without_holes=*/false, k_RoundJoint, 0);
