@@ -63,9 +63,7 @@ public:
     // The collection of a zone. Null when there is no such zone. Without `create` it is also null when the collection
     // has yet to be made or to catch up with the master.
     LCCollection* GetZoneCollection(ZoneIndex zone, bool create);
-    // The zone catches up with the master when it is next asked for. With zone 0 so do all others, which line up with
-    // it.
-    bool InvalidateZone(ZoneIndex zone);
+    bool InvalidateZone(ZoneIndex zone);  // the zone catches up with the master when it is next asked for
     // Does the same for all zones. When a zone is next asked for, it is filled as if it were new. Its old layers live
     // until then.
     void ResetZoneCollections();

@@ -87,6 +87,8 @@ void MultizoneData::EnsureZones(const ZoneSet& zones) {
 
 LCCollection* MultizoneData::GetZoneCollection(ZoneIndex zone, bool create) {
     if (!m_Master || !HasZone(zone)) return nullptr;
+    // The other zones line up with zone 0, so it has to catch up first.
+    if (create && zone != 0 && !m_Zones.empty() && m_Zones[0].state == Zone::k_Stale) GetZoneCollection(0, true);
     if (zone < m_Zones.size() && m_Zones[zone].state == Zone::k_Follows) return m_Zones[zone].collection.get();
     if (!create) return nullptr;
 
@@ -117,8 +119,7 @@ LCCollection& MultizoneData::Follow(ZoneIndex zone) {
 }
 
 bool MultizoneData::InvalidateZone(ZoneIndex zone) {
-    for (ZoneIndex each = 0; each < m_Zones.size(); ++each)  // the other zones line up with zone 0
-        if ((each == zone || zone == 0) && m_Zones[each].state == Zone::k_Follows) m_Zones[each].state = Zone::k_Stale;
+    if (zone < m_Zones.size() && m_Zones[zone].state == Zone::k_Follows) m_Zones[zone].state = Zone::k_Stale;
     return zone < GetZoneNames().size();
 }
 
