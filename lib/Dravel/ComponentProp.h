@@ -16,7 +16,7 @@ struct DieProperty {
     Value m_DieHeight;
     int m_LayerId = tovkern::kNoLayer;
 
-    bool operator==(const DieProperty&) const = default;
+    bool operator==(const DieProperty& other) const;  // quantities may differ by rounding
     void SetOwner(IReceiver* owner);
     io::ReadError DoDataExchange(io::CBlock& func, bool read);
 
@@ -34,7 +34,7 @@ struct PortProperty {
     bool m_ReferenceSizeAuto = true;
     Value m_ReferenceSizeX, m_ReferenceSizeY;
 
-    bool operator==(const PortProperty&) const = default;
+    bool operator==(const PortProperty& other) const;  // quantities may differ by rounding
     void SetOwner(IReceiver* owner);
     io::ReadError DoDataExchange(io::CBlock& func, bool read);
 

@@ -13,8 +13,10 @@ struct SolderBallProperty {
     AString m_Material;
 
     bool HasSolderBall() const { return IsSolderBall(m_Shape); }
-    bool operator==(const SolderBallProperty& other) const;  // the material's case doesn't matter
-    // Puts solder balls in order: -1, 0 or 1. Numbers come before expressions. The mid size counts for spheroids only.
+    // The material's case doesn't matter, and quantities may differ by rounding.
+    bool operator==(const SolderBallProperty& other) const;
+    // Puts solder balls in order: -1, 0 or 1. Numbers come before expressions, and rounding counts. The mid size counts
+    // for spheroids only.
     int Compare(const SolderBallProperty& other) const;
 
     // `owner` is told when a quantity changes. It isn't owned and may be null.

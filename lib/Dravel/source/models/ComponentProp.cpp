@@ -1,8 +1,8 @@
 #include "Dravel/ComponentProp.h"
 
+#include "../SameAmounts.h"
 #include "Dravel/RLCPinPairModel.h"
 #include "LayerCollection/LCLayer.h"
-#include "plinth/Fields.h"
 
 static io::ReadError ExchangeItems_F(auto& record, io::CBlock& func, bool read) {
     io::CReadError ignored;
@@ -10,9 +10,11 @@ static io::ReadError ExchangeItems_F(auto& record, io::CBlock& func, bool read) 
     return io::kReadOk;
 }
 
+bool DieProperty::operator==(const DieProperty& other) const { return HasSameAmounts_F(*this, other); }
 void DieProperty::SetOwner(IReceiver* owner) { SetOwnerOfFields(*this, owner); }
 io::ReadError DieProperty::DoDataExchange(io::CBlock& func, bool read) { return ExchangeItems_F(*this, func, read); }
 
+bool PortProperty::operator==(const PortProperty& other) const { return HasSameAmounts_F(*this, other); }
 void PortProperty::SetOwner(IReceiver* owner) { SetOwnerOfFields(*this, owner); }
 io::ReadError PortProperty::DoDataExchange(io::CBlock& func, bool read) { return ExchangeItems_F(*this, func, read); }
 

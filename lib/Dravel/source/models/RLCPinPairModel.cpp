@@ -1,7 +1,6 @@
 #include "Dravel/RLCPinPairModel.h"
 
-#include "plinth/Fields.h"
-#include "plinth/Quantities.h"
+#include "../SameAmounts.h"
 
 namespace tov {
 
@@ -37,17 +36,7 @@ static void ReadRLC_F(RLC& rlc, io::CBlock& func) {
     }
 }
 
-bool RLC::operator==(const RLC& other) const {
-    bool isSame = true;
-    auto compare = [&]<class T>(const wchar_t*, T RLC::*member) {
-        if constexpr (std::same_as<T, Value>)
-            isSame = isSame && IsSameAmount(this->*member, other.*member);
-        else
-            isSame = isSame && this->*member == other.*member;
-    };
-    Fields(compare);
-    return isSame;
-}
+bool RLC::operator==(const RLC& other) const { return HasSameAmounts_F(*this, other); }
 
 bool PinPairRLCModelImpl::SetPinPairRLC(const AString& pin1, const AString& pin2, const RLC& rlc) {
     m_PinPairRLCs[MakePinPair_F(pin1, pin2)] = rlc;

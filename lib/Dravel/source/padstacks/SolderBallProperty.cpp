@@ -2,7 +2,7 @@
 
 #include <compare>
 
-#include "plinth/Fields.h"
+#include "../SameAmounts.h"
 
 static int Compare_F(const Value& a, const Value& b) {
     if (a == b) return 0;
@@ -11,7 +11,7 @@ static int Compare_F(const Value& a, const Value& b) {
     return std::is_lt(std::strong_order(a.GetValue(), b.GetValue())) ? -1 : 1;
 }
 
-bool SolderBallProperty::operator==(const SolderBallProperty& other) const { return HasSameFields(*this, other); }
+bool SolderBallProperty::operator==(const SolderBallProperty& other) const { return HasSameAmounts_F(*this, other); }
 
 int SolderBallProperty::Compare(const SolderBallProperty& other) const {
     if (m_Shape != other.m_Shape) return m_Shape < other.m_Shape ? -1 : 1;

@@ -93,6 +93,9 @@ TEST(ComponentProp, OnlyPassivePartsCompareTheirModels) {
                  {L"DieProp(lid=1)", L"DieProp()", false},
                  {L"DieProp() PortProp(rsy=1)", L"DieProp()", false},
                  {L"SolderBallProp(sbh=1)", L"SolderBallProp()", false},
+                 {L"SolderBallProp(sbh=0.3)", L"SolderBallProp(sbh=0.30000000000000004)", true},
+                 {L"DieProp(dh=0.3) PortProp(rh=0.3)",
+                  L"DieProp(dh=0.30000000000000004) PortProp(rh=0.30000000000000004)", true},
                  {L"DieProp()", L"PortProp()", false},
                  {L"", L"PortProp()", false}};
     for (const auto& c : cases) {
