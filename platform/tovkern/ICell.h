@@ -15,7 +15,7 @@ namespace tovkern {
 
 struct IPadstack {  // a cell's via definition
     virtual ~IPadstack() = default;
-    virtual int GetZone() const = 0;  // of the stackup
+    virtual int GetZone() const = 0;  // of the stackup: `layer1 >> 20` of its CustomViaDef, or 0 if that has no layer
     virtual ILayout* GetLayout() const = 0;
 };
 

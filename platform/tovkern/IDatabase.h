@@ -22,9 +22,9 @@
 //                 CreatePortInstance; shapes, and then their AddVoid; pin groups, terminals, groups
 //     references  members of bundles, reference terminals, SetRelativeTo, members of groups
 //
-// An object gets its properties before the next one is created. Only three things come later: components that are stored
-// without a name are renamed when all components are there, the references in the last line are set when all objects of
-// the layout are there, and components get their masters when all cells are there.
+// An object gets its properties before the next one is created. Only three things come later: components that are
+// stored without a name are renamed when all components are there, the references in the last line are set when all
+// objects of the layout are there, and components get their masters when all cells are there.
 //
 // The copper of a layer is
 // - the shapes on it, less their voids: IPrimitive.h;
@@ -39,8 +39,8 @@
 //
 // What always holds.
 // - Host objects are the host's, and live as long as its database. All else is lent for the call: copy it.
-// - Any `Create…` may answer null, and so may `AddCustomViaDef`: the object is left out. A null argument means "none",
-//   as no net, or no definition of a via.
+// - Any `Create…` may answer null, and so may `AddCustomViaDef`: the object is left out. The voids of a shape that is
+//   left out still arrive, as shapes. A null argument means "none", as no net, or no definition of a via.
 // - Ids are unique among the objects of one `Kind` in a layout: a via and a shape may both be 39. For -1 the host
 //   chooses one from 0 on.
 // - A setter may be called again; the last call counts.
@@ -114,7 +114,9 @@ struct IPadstackDef {  // what vias and pins are made of; cells fit it to their 
 struct IPadstackDefMgr {
     virtual ~IPadstackDefMgr() = default;
     virtual IPadstackDef* CreateDefinition(const AString& name, const AString& library, int uid) = 0;
-    virtual IPadstackDef* GetDefinitionByUId(int uid) const = 0;  // null for -1
+    // Null for -1. Each stored database counts from 1, so a host that reads several, or has definitions of its own,
+    // gets the same id again: then it belongs to the definition that was created last.
+    virtual IPadstackDef* GetDefinitionByUId(int uid) const = 0;
 };
 
 struct IComponentDef {  // of a component library that the host has beforehand; the translator makes none

@@ -16,7 +16,8 @@ struct ILayout {
     virtual LCCollection* GetLayerCollection() const = 0;  // the layout's own copy; null before the first set
     virtual bool IsLayerInUse(int layerId) const = 0;
     // A name that no component has: the suggestion if it is free, else one made from it. The suggestion counts as taken
-    // even if its only owner is the component that is to be renamed, since the host can't know which one that is.
+    // even if its only owner is the component that is to be renamed, since the host can't know which one that is. Every
+    // component without a name asks for "U0" first, so a host should remember how far it has counted.
     virtual AString MakeUniqueName(const AString& suggestion) = 0;
     virtual std::vector<ILayoutPortBase*> GetTerminals(bool withDeleted) const = 0;  // these three in order of creation
     virtual std::vector<IComponent*> GetComponents(bool withDeleted) const = 0;

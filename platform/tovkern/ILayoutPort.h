@@ -58,6 +58,7 @@ struct ILayoutPortBase : IConnObj {
     virtual int Op47() const { return 0; }
 };
 
+// The edges of terminals are plain points: they don't follow variables that change later.
 struct IEdge {
     virtual ~IEdge() = default;
 };

@@ -33,7 +33,7 @@ tovkern::IPadstackDef* Database::CreateDefinition(const AString& name, const ASt
     if (refuse && refuse(PadstackDef::k_Word, uid)) return nullptr;
     const int id = m_PadstackDefIds.Take(uid);
     m_PadstackDefs.push_back(std::make_unique<PadstackDef>(id, name, library));
-    m_PadstackDefsById.try_emplace(id, m_PadstackDefs.back().get());
+    m_PadstackDefsById.insert_or_assign(id, m_PadstackDefs.back().get());
     return m_PadstackDefs.back().get();
 }
 

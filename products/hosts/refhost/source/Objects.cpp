@@ -84,7 +84,10 @@ void PadstackDef::SetLibrary(const AString& name, const AString& location) {
 }
 
 Padstack::Padstack(int id, Layout& layout, const tovkern::CustomViaDef& definition)
-    : Item(k_Word, id), range{definition.layer1, definition.layer2}, m_Layout(layout) {
+    : Item(k_Word, id),
+      zone(std::max(definition.layer1, 0) >> 20),
+      range{definition.layer1, definition.layer2},
+      m_Layout(layout) {
     if (const auto* padstack = static_cast<const PadstackDef*>(definition.definition)) {
         record.Set("def", padstack->nameText);
         for (const int layer : padstack->padLayerIds) {

@@ -454,6 +454,16 @@ cell 0 "c" readonly=true
 )");
 }
 
+TEST(ReferenceHost, APadstackIdBelongsToTheLastDatabaseThatWasRead) {
+    refhost::Database database;
+    IPadstackDefMgr& padstacks = *database.GetPadstackDefMgr();
+    EXPECT_EQ(padstacks.GetDefinitionByUId(1), nullptr);
+    for (const wchar_t* library : {L"first", L"second"}) {
+        const IPadstackDef* made = padstacks.CreateDefinition(L"P", library, 1);
+        EXPECT_EQ(padstacks.GetDefinitionByUId(1), made);
+    }
+}
+
 TEST(ReferenceHost, ShowsPadstacksAndPlacements) {
     refhost::Database database;
     ICell& cell = *database.CreateCell(true, L"c", -1);
@@ -469,6 +479,9 @@ TEST(ReferenceHost, ShowsPadstacksAndPlacements) {
     SolderBallProperty ball;
     ball.m_Shape = k_CylinderSolderBall;
     IPadstack* definition = AddViaDef(cell, stored, 0, 9, -1, ball);
+    EXPECT_EQ(definition->GetZone(), 0);
+    EXPECT_EQ(AddViaDef(cell, stored, 3 << 20 | 1, 3 << 20 | 9, -1)->GetZone(), 3);
+    EXPECT_EQ(AddViaDef(cell, stored, kNoLayer, 9, -1)->GetZone(), 0);
     IPadstackInstance* pin = cell.GetLayout()->CreatePadstackInstance(definition, nullptr, L"V", -1);
     for (int layer = 0; layer < 10; ++layer)
         EXPECT_EQ(pin->HasPad(layer), layer == 2 || layer == 5);  // 3 is mapped to 2
