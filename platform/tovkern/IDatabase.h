@@ -22,6 +22,9 @@
 //                 CreatePortInstance; shapes, and then their AddVoid; pin groups, terminals, groups
 //     references  members of bundles, reference terminals, SetRelativeTo, members of groups
 //
+// What another program has added is stored without an id, and the host chooses one. So such cells come after all
+// others, and such port instances after all components with an id.
+//
 // An object gets its properties before the next one is created. Only three things come later: components that are
 // stored without a name are renamed when all components are there, the references in the last line are set when all
 // objects of the layout are there, and components get their masters when all cells are there.

@@ -110,6 +110,8 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
         const LayoutView* padstacks = open(DesignLib::kPadstack) ? GetPadstackLayoutView() : nullptr;
         if (padstacks) ReadPadstackDefs(padstacks->GetDesign());
         if (!open(DesignLib::kFootprint) || !open(DesignLib::kLayout)) return false;
+        for (const std::unique_ptr<DesignLib>& lib : mDesignLibs)
+            if (lib && !lib->LoadPostponedCells()) return false;
         if (autoSave) std::ranges::for_each(mDesignLibs, [](const auto& lib) { lib->StoreRestoredList(); });
         BindInstanceMasters();
         return true;

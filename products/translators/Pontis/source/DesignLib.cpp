@@ -102,6 +102,12 @@ bool DesignLib::Open(OpenMode mode, bool recover) {
     return true;
 }
 
+bool DesignLib::LoadPostponedCells() {
+    return std::ranges::all_of(std::exchange(mPostponed, {}), [](const PostponedCell& each) {
+        return each.library->LoadPostponedCell(each.name, each.design);
+    });
+}
+
 // The library in the database's directory that has the name, or else the one at the absolute path; or null.
 OALibMgr* DesignLib::FindListed(const oaLibDef& def) {
     const AString name(def.name, i18n::kUTF8);

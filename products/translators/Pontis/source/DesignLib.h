@@ -58,6 +58,12 @@ public:
     // Opens the libraries of the list, which loads their cells. Libraries outside the database are only ever read.
     // Stops at the first that doesn't open and returns false; then call Close. `recover` restores auto-saved data.
     bool Open(OpenMode mode, bool recover);
+    // Another program stores its cells without an id, and the host chooses one. So they are loaded when all cells of
+    // the database that have an id are there. False when one fails; then call Close.
+    bool LoadPostponedCells();
+    void PostponeCell(OALibMgr& library, const AString& name, oaDesign* design) {
+        mPostponed.push_back({&library, name, design});
+    }
     // Closes the libraries; `removeAutoSave` also deletes the auto-saved list and technology databases if the libraries
     // were open for writing. False when a library failed to close.
     bool Close(bool removeAutoSave);
@@ -113,7 +119,14 @@ private:
     AString DescribeMissing(const oaLibDef& def) const;
     void CountLibName(const AString& name);  // GetNextLibName never returns it from then on
 
+    struct PostponedCell {
+        OALibMgr* library;
+        AString name;
+        oaDesign* design;
+    };
+
     Database& mDatabase;
+    std::vector<PostponedCell> mPostponed;
     std::map<AString, std::unique_ptr<OALibMgr>> mLibByNameMap;
     std::map<AString, Cell*, NoCaseLess> mCellByNameMap;
     std::map<int, Cell*> mCellByUIdMap;

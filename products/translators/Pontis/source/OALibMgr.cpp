@@ -128,8 +128,18 @@ void OALibMgr::LoadCellViews(const oaCell& cell, OpenMode mode, bool recover) {
         if (!design && !IsOfVersionControl(cell.getName(), view))
             Warn_F(k_Open, L"There is no design in " + ToText_F(mDirectory / cell.getName() / view) +
                                L"; this view of the cell is left out.");
-        CreateCell(name, design);
+        if (design && mDesignLib.GetKind() != DesignLib::kPadstack && design::mTOVUId.get(design) < 0)
+            mDesignLib.PostponeCell(*this, name, design);
+        else
+            CreateCell(name, design);
     }
+}
+
+bool OALibMgr::LoadPostponedCell(const AString& name, oaDesign* design) {
+    return Guarded(k_Open, false, [&] {
+        CreateCell(name, design);
+        return true;
+    });
 }
 
 oaDesign* OALibMgr::OpenDesign(const oaScalarName& cell, const oaScalarName& view, OpenMode mode, bool recover) {

@@ -31,10 +31,11 @@ public:
 
     // Takes the write lock and loads nothing. Call Open or Close next. False when the lock can't be had.
     bool LockForWriting();
-    // Loads a cell for each cell view. False when the library is open already, doesn't open, or fails while its cells
-    // are loaded. After a failure it may still be open. `recover` restores the auto-saved technology database and
-    // designs.
+    // Loads a cell for each cell view, but leaves those without an id to DesignLib::LoadPostponedCells. False when the
+    // library is open already, doesn't open, or fails while its cells are loaded. After a failure it may still be open.
+    // `recover` restores the auto-saved technology database and designs.
     bool Open(OpenMode mode, bool recover);
+    bool LoadPostponedCell(const AString& name, oaDesign* design);  // false when it fails
     // Closes the designs too; the cells stay. True when nothing is open afterwards.
     bool Close(bool removeTechAutoSave);
 

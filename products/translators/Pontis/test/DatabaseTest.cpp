@@ -127,7 +127,7 @@ INSTANTIATE_TEST_SUITE_P(
                 [](StoredDatabase& stored) {
                     stored.WriteList("layout.def", {{"layout1", "layout1"}, {"layout1", "layout1"}});
                 },
-                kRead, kClosed, k_All,
+                kRead, kClosed, std::string(k_Footprint) + "cell 3 \"Main board\"\n",
                 k_Error + "OALibMgr:201: ponx::OALibMgr::Open error: tovkern::Exception The name of the library at "
                           "TMP/db/layout1 is in use already.\n"},
         Opening{"LibraryInTwoLists",
@@ -152,7 +152,7 @@ INSTANTIATE_TEST_SUITE_P(
                 {"Tech db doesn't exist."}},
         Opening{"DesignThatIsNoFile",
                 [](StoredDatabase& stored) { fs::create_directories(stored.directory / "layout1/z/layout/layout.oa"); },
-                kRead, kClosed, k_All,
+                kRead, kClosed, std::string(k_Footprint) + "cell 3 \"Main board\"\n",
                 k_Error +
                     "OALibMgr:201: ponx::OALibMgr::Open error: oaException 8: 'TMP/db/layout1/z/layout/layout.oa' "
                     "is no file. (last OS error: 0)\n"},
@@ -203,9 +203,21 @@ INSTANTIATE_TEST_SUITE_P(
                 stored.WriteList("layout.def", {{"layout1", "layout1"}, {"layout2", "layout2"}});
             },
             kRead, kRead,
-            k_All + "cell 10 \"BOARD\"\ncell 11 \"Panel_0\"\ncell 20 \"panel\"\ncell 21 \"a_b\"\n"
-                    "cell 22 \"A_B\"\ncell 23 \"a_b_0\"\n",
+            std::string(k_Footprint) +
+                "cell 3 \"Main board\"\ncell 20 \"panel\"\ncell 21 \"a_b\"\ncell 22 \"A_B\"\ncell 23 \"a_b_0\"\n"
+                "cell 24 \"panel_0\"\ncell 25 \"BOARD\"\ncell 26 \"Panel_1\"\n",
             ""},
+        Opening{"CellsWithoutIdTakeNoneThatIsStored",
+                [](StoredDatabase& stored) {
+                    stored.AddLibrary("footprint2", {{"new"}});
+                    stored.AddLibrary("layout2", {{"other", 9}});
+                    stored.WriteList("footprint.def", {{"footprint1", "footprint1"}, {"footprint2", "footprint2"}});
+                    stored.WriteList("layout.def", {{"layout1", "layout1"}, {"layout2", "layout2"}});
+                },
+                kRead, kRead,
+                std::string(k_Footprint) + "cell 3 \"Main board\"\ncell 9 \"other\"\n"
+                                           "cell 10 \"new\" readonly=true\ncell 11 \"panel\"\n",
+                ""},
         Opening{"HostThatRefusesCells",
                 [](StoredDatabase& stored) { stored.host.refuse = [](std::string_view, int id) { return id == 3; }; },
                 kRead, kRead, std::string(k_Footprint) + "cell 9 \"panel\"\n", ""}),
@@ -617,7 +629,7 @@ TEST_F(DatabaseTest, CountsLibrariesCellsAndIds) {
 }
 
 TEST_F(DatabaseTest, NamesCells) {
-    AddLibrary("layout1", {{"x"}, {"X_2"}, {"x_1"}, {"Top"}, {"same", 20, "top"}});
+    AddLibrary("layout1", {{"x"}, {"X_2"}, {"x_1"}, {"Top", 19, "Top"}, {"same", 20, "top"}});
     AddLibrary("footprint1", {{"u"}});
     WriteList("layout.def", {{"layout1", "layout1"}});
     WriteList("footprint.def", {{"footprint1", "footprint1"}});

@@ -86,7 +86,10 @@ void DropDefinitionName(oaInst* stored, const tovkern::IComponentDef& definition
     inst::mTOVCompName.set(stored, {});
 }
 
-void ReadInstance(LayoutView& view, oaInst* stored, int id) {
+// Connections to pins of components that have an id, while they have none themselves.
+using NewPins = std::vector<std::pair<tovkern::IComponent*, oaInstTerm*>>;
+
+void ReadInstance(LayoutView& view, oaInst* stored, int id, NewPins& newPins) {
     using namespace inst;
     const AString name = view.Decode(mTOVName.get(stored));
     tovkern::IComponent* made =
@@ -109,14 +112,35 @@ void ReadInstance(LayoutView& view, oaInst* stored, int id) {
         ReadComponentDef_F(view, *made, mTOVCompUId.get(stored), mTOVCosimDefId.get(stored));
     ReadCircuit(view, *made, stored);
     ReadMapping(view, *made, stored);
-    for (oaInstTerm* pin : stored->getInstTerms()) ReadPortInstance(view, *made, pin);
+    for (oaInstTerm* pin : stored->getInstTerms()) {
+        if (id != k_NoId && instTerm::mTOVUId.get(pin) < 0)
+            newPins.emplace_back(made, pin);
+        else
+            ReadPortInstance(view, *made, pin);
+    }
     view.LoadComponentProdProps(*made, stored);
     ReadOAProp_F(view, *made, stored);
 
     made->SetCellMaster(nullptr);  // BindInstanceMasters sets it when all cells are there
     if (view.GetHostFeatures().forcesIndependence && made->MustSolveIndependent()) made->SetSolveIndependent(true);
     if (definition) DropDefinitionName(stored, *definition);
-    if (id == k_NoId) ConvertFromOAToTOVCellInst_F(&view, stored, *made);
+    if (id != k_NoId) return;
+    ConvertFromOAToTOVCellInst_F(&view, stored, *made);
+    if (mTOVLayerMapping.get(stored).empty()) return;
+    made->SetLayerId(mTOVLayerId.get(stored));  // a copy lies on the layers of the original
+    ReadMapping(view, *made, stored);
+}
+
+// When another program copies an instance, the copy has the same id. It counts as an instance without one, so that it
+// lies where it is stored, and not on the original.
+void DropIdsOfCopies(const oaBlock* block) {
+    std::unordered_set<int> ids;
+    for (oaInst* each : block->getInsts()) {
+        const int id = inst::mTOVUId.get(each);
+        if (id < 0 || ids.insert(id).second) continue;
+        inst::mTOVUId.set(each, k_NoId);
+        for (oaInstTerm* pin : each->getInstTerms()) instTerm::mTOVUId.set(pin, k_NoId);
+    }
 }
 
 // An instance that was stored without a name or without an id is named after its id in the host.
@@ -203,10 +227,13 @@ void WarnOfLostData(const LayoutView& view, const oaBlock* block, const std::uno
 void ReadOAInsts_F(LayoutView& view, oaBlock* block) {
     const std::unordered_set<const oaInst*> expanded = view.PopulateOAArrayInst(block);
     WarnOfLostData(view, block, expanded);
+    DropIdsOfCopies(block);
+    NewPins newPins;
     const auto read = [&](oaInst* stored, int id = k_NoId) {
-        if (!expanded.contains(stored)) ReadInstance(view, stored, id);  // else its elements are read instead
+        if (!expanded.contains(stored)) ReadInstance(view, stored, id, newPins);  // else its elements are read instead
     };
     ForEachWithId(block->getInsts(), inst::mTOVUId, read);
+    for (const auto& [component, pin] : newPins) ReadPortInstance(view, *component, pin);  // the host gives free ids
     ForEachWithoutId(block->getInsts(), inst::mTOVUId, read);
     for (const oaInst* stored : block->getInsts()) NameAfterId(view, stored);
 }

@@ -148,8 +148,8 @@ component 7 "U7" at=f(x=1@915 y="w"@915 r=0@905 s=1 m=false) at3d=t3d(ori(X=0 Y=
 component 1 "chïp" 2/1=8 3d=true at=f(x=2 y=0 r=0@51 s=1 m=true) at3d=t3d(ori(X=0 Y=0 Z=0) af(X=0 Y=0 Z=1) at(X=0 Y=0 Z=1) ang=3 loc(X=0 Y=0 Z=0) mir=false) circuitelement=6,7 cosimdef="cosim" def="def" deleted=true drawdata="ä" flag=2 layer=5 layermapping=1:5 master=cell:2 oa:"p"="v" relativeto=via:1 rlc="10µF" shadowweight=3 solveindependent=true type=4 vendorfile="file" zoffset="w/2"
   parameters
     n=1
-portinstance 0 component=1
 portinstance 5 "în" net="Ä" 2/1=8 component=1 deleted=true oa:"p"="v"
+portinstance 6 component=1
 component 8 "U8" at=f(x=1e-06@915 y=0@915 r=0@905 s=1 m=true) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
 component 9 "U9" at=origin circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
 component 10 "U10" at=f(x=0@915 y=2e-06@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=1 layermapping=1:1,2:2,3:3,4:4,5:5 master=cell:2 shadowweight=-15
@@ -161,6 +161,32 @@ component 13 "U13" at=f(x=1e-06@915 y=5e-06@915 r=0@905 s=1 m=false) circuitelem
     for (const oaInst* each : GetView().GetDesign()->getTopBlock()->getInsts()) names.push_back(each->getName());
     EXPECT_THAT(names, ElementsAre("0", "2", "no rows", "", "chïp", "1", "3", "4", "5"));
     EXPECT_EQ(inst::mTOVCompName.get(oaInst::find(GetView().GetDesign()->getTopBlock(), "chïp")), "");
+}
+
+TEST_F(LayoutViewTest, ACopyByAnotherProgramLiesWhereItIsStored) {
+    Store([](oaDesign* main, oaDesign*) {
+        const auto add = [&](const char* name, std::int32_t x) {
+            oaInst* stored =
+                oaScalarInst::create(main->getTopBlock(), "layout1", "part", "layout", name, {{x, 0}, oaOrient::R0});
+            inst::mTOVUId.set(stored, 1);
+            inst::mTOVName.set(stored, "U1");
+            inst::mTOVTrans.set(stored, "f(x=1 y=1)");
+            inst::mTOVLayerId.set(stored, 5);
+            inst::mTOVLayerMapping.set(stored, "\"\"{1=5}");
+            instTerm::mTOVUId.set(oaInstTerm::create(stored), 1);
+        };
+        add("U1", 0);
+        add("copy", 3);
+        AddInstance(main, 2, "U2", "part");
+    });
+    Open();
+    EXPECT_EQ(GetText({"component", "portinstance"}), R"(
+component 1 "U1" at=f(x=1 y=1 r=0@51 s=1 m=false) circuitelement=-1,0 layer=5 layermapping=1:5 master=cell:2 shadowweight=-15
+portinstance 1 component=1
+component 2 "U2" at=origin circuitelement=-1,0 layer=0 master=cell:2 shadowweight=-15
+component 3 "U3" at=f(x=3e-09@915 y=0@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=5 layermapping=1:5 master=cell:2 shadowweight=-15
+portinstance 2 component=3
+)");
 }
 
 TEST_F(LayoutViewTest, TerminalsArrive) {
@@ -254,7 +280,9 @@ TEST_F(LayoutViewTest, VersionOfTheHostDecides) {
 }
 
 TEST_F(LayoutViewTest, HostFrom44OnCanInsistOnSolvingAComponentApart) {
-    Store([](oaDesign* main, oaDesign*) { oaInstTerm::create(AddInstance(main, 1, "chip", "part")); });
+    Store([](oaDesign* main, oaDesign*) {
+        instTerm::mTOVUId.set(oaInstTerm::create(AddInstance(main, 1, "chip", "part")), 1);
+    });
     for (const int minor : {3, 4}) {
         Open(4, minor, "component");
         auto& layout = static_cast<refhost::Layout&>(*GetView().GetHostLayout());
