@@ -17,27 +17,50 @@ constexpr char k_File[] = "products/translators/Pontis/source/Cell";
 constexpr AssertSource Assert{k_File};
 constinit HandlerSite k_LoadStackup{"ponx::Cell::LoadStackup", k_File, __LINE__};
 
+struct Entry {
+    int order;
+    AString name;
+    oaLayer* layer;
+    oaString record;  // empty if another program has added the layer
+};
+
+// Leaves out an added layer if one with a record has its number, or its name in any case.
+void RemoveRivals_F(std::vector<Entry>& entries, std::vector<AString>& leftOut) {
+    const auto hasRecord = [](const Entry& entry) { return !entry.record.empty(); };
+    if (std::ranges::all_of(entries, hasRecord)) return;
+    std::set<int> numbers;
+    std::set<AString, NoCaseLess> names;
+    for (const Entry& entry : entries) {
+        if (!hasRecord(entry)) continue;
+        numbers.insert(entry.layer->getNumber());
+        names.insert(entry.name);
+    }
+    std::erase_if(entries, [&](const Entry& entry) {
+        if (hasRecord(entry) || !(numbers.contains(entry.layer->getNumber()) || names.contains(entry.name)))
+            return false;
+        leftOut.push_back(entry.name);
+        return true;
+    });
+}
+
 // The layers from the top down. Layers with the same mTOVOrder are sorted by name.
-std::vector<oaLayer*> GetSortedLayers_F(const oaTech& tech) {
-    struct Entry {
-        int order;
-        AString name;
-        oaLayer* layer;
-    };
+std::vector<Entry> GetSortedLayers_F(const oaTech& tech, std::vector<AString>& leftOut) {
     std::vector<Entry> entries;
     for (oaLayer* stored : tech.getLayers())
         if (stored->getNumber() >= 0 && !layer::mTOVIsDeleted.get(stored))
-            entries.push_back({layer::mTOVOrder.get(stored), {stored->getName(), i18n::kSystem}, stored});
+            entries.push_back({layer::mTOVOrder.get(stored),
+                               {stored->getName(), i18n::kSystem},
+                               stored,
+                               layer::mTOVPropString.get(stored)});
+    RemoveRivals_F(entries, leftOut);
     std::ranges::stable_sort(entries, [](const Entry& a, const Entry& b) {
         return a.order != b.order ? a.order < b.order : a.name.CompareNoCase(b.name) < 0;
     });
-    std::vector<oaLayer*> layers;
     for (size_t i = 0; i < entries.size(); ++i) {
         const int order1 = entries[i].order;
         Assert(order1 == 0 || i == 0 || order1 != entries[i - 1].order, "order1 == 0");
-        layers.push_back(entries[i].layer);
     }
-    return layers;
+    return entries;
 }
 
 }  // namespace
@@ -55,13 +78,20 @@ const LCCollection& StackupReader::Read(const Cell& cell, const oaTech& tech) {
 StackupReader::Source StackupReader::GetSource(const Cell& cell, const oaTech& tech) {
     Source source{StackupMode(tech::mTOVLayerCollectionMode.get(&tech)),
                   cell.GetDatabase().GetHostDatabase()->IsVersionAtLeast(3, 6),
+                  {},
                   {}};
-    for (oaLayer* stored : GetSortedLayers_F(tech))
-        source.records.push_back({cell.EnsureLayerProperties(stored), layer::mTOVIsComponentLayer.get(stored)});
+    for (Entry& entry : GetSortedLayers_F(tech, source.leftOut)) {
+        if (entry.record.empty()) entry.record = cell.EnsureLayerProperties(entry.layer);
+        source.records.push_back({std::move(entry.record), layer::mTOVIsComponentLayer.get(entry.layer)});
+    }
     return source;
 }
 
 LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const {
+    for (const AString& name : source.leftOut)
+        Warn_F(k_LoadStackup, L"Layer " + name +
+                                  L" of another program is left out: the stackup has a layer of its name or "
+                                  L"number already.");
     std::vector<LCSLayer> stackupLayers, componentLayers;
     std::vector<LCLayer> plainLayers;
     stackupLayers.reserve(source.records.size());

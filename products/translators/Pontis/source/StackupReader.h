@@ -27,8 +27,9 @@ private:
     };
     struct Source {  // all that a stackup depends on, apart from variables
         StackupMode mode;
-        bool showNewParts;            // LCLayer::k_NewerPartsVisible on all layers
-        std::vector<Record> records;  // one for each layer, from the top down
+        bool showNewParts;             // LCLayer::k_NewerPartsVisible on all layers
+        std::vector<Record> records;   // one for each layer, from the top down
+        std::vector<AString> leftOut;  // layers of other programs that are no part of the stackup
         bool operator==(const Source&) const = default;
     };
 

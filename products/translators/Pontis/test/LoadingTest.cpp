@@ -276,6 +276,34 @@ TEST_F(LoadingTest, LayersThatTheStackupRefusesAreTold) {
     EXPECT_THAT(TakeMessages(), testing::HasSubstr("2 of 3 layers are left out"));
 }
 
+TEST_F(LoadingTest, LayersOfAnotherProgramReplaceNone) {
+    {
+        const Library stored(directory / "layout1", {{"a", 1}, {"b", 2}});
+        AddLayer(stored.tech, 1, "Top", 1, R"(SLayer(N="Top" ID=1 T="signal"))");
+        AddLayer(stored.tech, 2, "Mask", 2, R"(Layer(N="Mask" ID=2 T="user"))");
+        oaLayer::create(stored.tech, 7, "top");
+        oaLayer::create(stored.tech, 2, "cover");
+        oaLayer::create(stored.tech, 8, "new");
+        stored.tech->save();
+    }
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    Database database(&host, GetPath());
+    ASSERT_TRUE(database.Open(kRead));
+    for (const wchar_t* cell : {L"a", L"b"}) {
+        std::string names;
+        const LCCollection& stackup = *database.GetDesignLib(DesignLib::kLayout)
+                                           ->FindCell(cell)
+                                           ->GetHostCell()
+                                           ->GetLayout()
+                                           ->GetLayerCollection();
+        for (const LCLayer* layer : stackup.Layers()) names += layer->GetName().UTF8() + ' ';
+        EXPECT_EQ(names, "new Top Mask ");
+    }
+    const std::string messages = TakeMessages();
+    for (const char* name : {"top", "cover"})
+        EXPECT_THAT(messages, testing::HasSubstr("Layer " + std::string(name) + " of another program is left out"));
+}
+
 TEST_F(LoadingTest, LayerWhoseUnknownTypeEndsTheOpeningIsNamed) {
     {
         const Library stored(directory / "layout1", {{"board", 1}});
