@@ -43,7 +43,7 @@ void DrawBoard(Layout& layout, const Nets& nets) {
     layout.AddPolygon(k_BoardOutline, MakeBoardOutline(0));
     oaPolygon* plane = layout.AddPolygon(k_GroundPlane, MakeBoardOutline(0.5_mm), nets.ground);
     layout.CutOut(plane, {layout.AddCircle(k_GroundPlane, {35.0_mm, 25.0_mm}, 2.0_mm)});
-    layout.AddPolygon(k_PowerPlane, CFastPolygon(Point(24.0_mm, 9.0_mm), 20.0_mm, 10.0_mm, Sense::kCounterClockwise),
+    layout.AddPolygon(k_PowerPlane, CFastPolygon(Point(20.5_mm, 9.5_mm), 35.0_mm, 11.0_mm, Sense::kCounterClockwise),
                       nets.supply);
     layout.AddText(k_TopSilkscreen, {15.0_mm, 27.0_mm}, L"Example \u00b51", 1.5_mm);
 }
@@ -60,9 +60,11 @@ void PlaceComponents(Layout& layout, const Nets& nets, Point connector, Point ch
     inst::mTOVRLC.set(c1, "100nF");
 }
 
-// Draws both tracks of the pair from the connector to the chip: one on top, the other on the power layer and up through
-// a via. Returns the first.
-oaPath* RoutePair(Layout& layout, const Nets& nets, const Value& width, Point connector, Point chip) {
+const geom::Vector k_ToPad(0.45_mm, 0);  // from the middle of the resistor to its second pad
+
+// Draws both tracks of the pair from the connector past the resistor to the chip: one on top, the other on the power
+// layer and up through a via. Returns the first.
+oaPath* RoutePair(Layout& layout, const Nets& nets, const Value& width, Point connector, Point resistor, Point chip) {
     const double radius = 3.0_mm;
     const Point start = connector + geom::Vector(0, 3.81_mm), end = chip + geom::Vector(-k_BallOffset, k_BallOffset);
     oaPath* first = layout.AddPath(k_TopCopper,
@@ -73,10 +75,11 @@ oaPath* RoutePair(Layout& layout, const Nets& nets, const Value& width, Point co
                                              end}),
                                    width, nets.positive);
 
-    const Point secondStart = connector + geom::Vector(0, 1.27_mm), via(27.0_mm, 15.4_mm);
+    const Point secondStart = connector + geom::Vector(0, 1.27_mm), via(27.0_mm, resistor.m_Y);
     layout.AddPath(k_PowerPlane, MakeLine({secondStart, {20.0_mm, secondStart.m_Y}, via}), width, nets.negative);
     layout.AddVia(k_DrilledVia, via, nets.negative);
-    layout.AddPath(k_TopCopper, MakeLine({via, chip + geom::Vector(k_BallOffset, k_BallOffset)}), width, nets.negative);
+    layout.AddPath(k_TopCopper, MakeLine({via, resistor + k_ToPad, chip + geom::Vector(k_BallOffset, k_BallOffset)}),
+                   width, nets.negative);
     layout.AddGroup(k_DiffPairGroup, L"DATA", {nets.positive, nets.negative});
     return first;
 }
@@ -95,10 +98,9 @@ void AddTermination(Layout& layout, const Nets& nets, Point center) {
     rlc.m_REnabled = true;
     tov::RLCComponentProp resistor;
     resistor.m_Model->GetImpl()->GetPinPairRLCModelImpl()->SetPinPairRLC(L"1", L"2", rlc);
-    const geom::Vector toPin(0.45_mm, 0);
     layout.AddComponentGroup(tovkern::kResistorComponent, L"R1",
-                             {layout.AddVia(k_ChipPad, center - toPin, nets.positive, L"1"),
-                              layout.AddVia(k_ChipPad, center + toPin, nets.negative, L"2")},
+                             {layout.AddVia(k_ChipPad, center - k_ToPad, nets.positive, L"1"),
+                              layout.AddVia(k_ChipPad, center + k_ToPad, nets.negative, L"2")},
                              resistor);
 }
 
@@ -129,7 +131,7 @@ void AddDie(Layout& layout, const Nets& nets, Point center) {
 
 // The supply comes in at the bottom, through the board, and leaves at a socket on top.
 void AddSupplyConnectors(Layout& layout, const Nets& nets) {
-    layout.AddComponent(k_Connector, L"J2", {36.0_mm, 15.0_mm}, true, {{L"1", nets.supply}, {L"4", nets.ground}});
+    layout.AddComponent(k_Connector, L"J2", {36.0_mm, 15.0_mm}, true, {{L"1", nets.ground}, {L"4", nets.supply}});
     tov::IOComponentProp socket;
     socket.m_PortProperty.m_ReferenceHeight = InMillimetres(0.5_mm);  // the plane to which its ports refer
     AddPartOnBalls(layout, nets, tovkern::kIOComponent, L"J3", {31.0_mm, 20.0_mm}, socket);
@@ -170,17 +172,17 @@ void Draw(Layout& layout) {
                     layout.AddNet(L"DATA_P", 0xFF0000), layout.AddNet(L"DATA_N", 0xFF8000)};
     layout.AddGroup(k_NetClassGroup, L"Power", {nets.ground, nets.supply});
 
-    const Point connector(5.0_mm, 15.0_mm), chip(25.0_mm, 15.0_mm);
+    const Point connector(5.0_mm, 15.0_mm), chip(25.0_mm, 15.0_mm), resistor = chip + geom::Vector(0, 2.0_mm);
     const Value width(L"trace_width", Units::kMillimetre);
     DrawBoard(layout, nets);
     PlaceComponents(layout, nets, connector, chip);
-    oaPath* trace = RoutePair(layout, nets, width, connector, chip);
+    oaPath* trace = RoutePair(layout, nets, width, connector, resistor, chip);
     oaVia* supply = RouteToPlane(layout, nets.supply, width, chip - geom::Vector(k_BallOffset, k_BallOffset));
     oaVia* ground = RouteToPlane(layout, nets.ground, width, chip + geom::Vector(k_BallOffset, -k_BallOffset));
     layout.AddGroup(k_PlainGroup, L"Supply of U1", {supply, ground});
     oaGroup* groundPins = layout.AddGroup(k_PinGroup, L"U1 ground", {ground});
     AddPorts(layout, nets, trace, connector + geom::Vector(0, 3.81_mm), groundPins);
-    AddTermination(layout, nets, chip + geom::Vector(0, 2.0_mm));
+    AddTermination(layout, nets, resistor);
     AddDie(layout, nets, {31.0_mm, 12.0_mm});
     AddSupplyConnectors(layout, nets);
     AddGroundArea(layout, nets.ground);

@@ -29,7 +29,7 @@ public:
     // A via, or a pin of a footprint. `viaDef` is the name of a via definition of the same library.
     oaVia* AddVia(const char* viaDef, Point position, oaNet* net, const AString& name = {});
 
-    // The line is open: a closed outline would arrive without its last edge.
+    // The line is open: a closed outline would arrive without its last edge. It is drawn with flat ends.
     oaPath* AddPath(int layer, const CFastPolygon& line, const Value& width, oaNet* net = nullptr);
     oaPolygon* AddPolygon(int layer, const CFastPolygon& outline, oaNet* net = nullptr);
     oaRect* AddRectangle(int layer, Point center, double width, double height);
@@ -42,7 +42,8 @@ public:
     oaInst* AddComponent(const char* footprint, const AString& name, Point position, bool onBottom,
                          const std::map<AString, oaNet*>& pins);
 
-    // Where a signal enters or leaves: at a via or pin group, or at a point on the edge of a shape.
+    // Where a signal enters or leaves: at a via or pin group, or at a point on the edge of a shape. Terminals at points
+    // of their own (k_PointTerm) need properties that this doesn't store.
     oaTerm* AddTerm(TermType type, const AString& name, oaNet* net, int layer, oaObject* at, Point position = {});
     oaGroup* AddGroup(GroupType type, const AString& name, const std::vector<oaObject*>& members);
     // A part that needs no footprint: its pins are vias of this layout, and `property` says what it is electrically.
