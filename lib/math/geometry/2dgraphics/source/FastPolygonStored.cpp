@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "FastPolygonImpl.h"
@@ -15,6 +16,11 @@ namespace {
 // The entries of a "pt" block, taken item by item.
 class EntryReader {
 public:
+    explicit EntryReader(bool keepsUnits) : m_KeepsUnits(keepsUnits) {}
+
+    // Numbers stay mere numbers until the first expression comes, and then they have lost their units.
+    bool HasLostUnits() const { return !m_Numbers.empty() && !m_Quantities.empty(); }
+
     bool Add(const io::CBlock_item& item) {
         const std::wstring_view name = item.GetItemName();
         if (!item.AsValue() || name.empty()) return true;
@@ -66,7 +72,7 @@ private:
         if (!y || !m_HasX || !(y->GetValue() > -1e199)) return false;
         if (y->GetValue() >= 1e199) *y = FromStoredY_G(y->GetValue());
         m_HasX = false;
-        if (m_Quantities.empty() && m_X.IsPlainNumber() && y->IsPlainNumber()) {
+        if (!m_KeepsUnits && m_Quantities.empty() && m_X.IsPlainNumber() && y->IsPlainNumber()) {
             m_Numbers.emplace_back(m_X.GetValue(), y->GetValue());
             return true;
         }
@@ -75,6 +81,7 @@ private:
         return true;
     }
 
+    bool m_KeepsUnits;           // all entries are quantities from the start
     int m_Unit = Units::kMetre;  // unless the block names another
     bool m_HasUnit = false, m_HasX = false;
     Value m_X;
@@ -112,9 +119,15 @@ io::ReadError CFastPolygon::DoDataExchange(io::CBlock& func, bool read, IReceive
     if (!pt) return io::kReadMissing;
     for (const auto& [key, flag] : {std::pair(L"cw", &isClockwise), {L"cl", &isClosed}})
         if (io::DoDataExchange(func, true, key, *flag) == io::kReadPartly) return io::kReadBad;
-    EntryReader reader;
-    for (const io::CBlock_item& item : pt->Items())
-        if (!reader.Add(item)) return io::kReadBad;
+    EntryReader reader(/*keepsUnits=*/false);
+    const auto readAll = [&] {
+        return std::ranges::all_of(pt->Items(), [&](const io::CBlock_item& item) { return reader.Add(item); });
+    };
+    if (!readAll()) return io::kReadBad;
+    if (reader.HasLostUnits()) {
+        reader = EntryReader(/*keepsUnits=*/true);
+        readAll();
+    }
     const std::optional<CFastPolygon> polygon =
         reader.GetPolygon(isClosed, isClockwise ? Sense::kClockwise : Sense::kCounterClockwise, variables);
     if (!polygon) return io::kReadBad;

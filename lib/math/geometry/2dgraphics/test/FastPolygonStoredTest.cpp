@@ -57,6 +57,7 @@ TEST(StoredFastPolygon, KeepsItsExpressions) {
     EXPECT_EQ(read.GetPoint(3), Point(0.006, 0.006));
     EXPECT_TRUE(read.IsEqualTo(polygon, 0) && read.IsParameterized(true));
     EXPECT_FALSE(read.GetHoles()[0].IsParameterized(false));
+    EXPECT_EQ(read.GetVPoint(0).GetX().GetUnits(), Units::kMillimetre);  // though it comes before the expressions
 
     AssertLog log;
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::tmpfile(), std::fclose);
