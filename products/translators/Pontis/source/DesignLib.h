@@ -72,7 +72,8 @@ public:
 
     std::unique_ptr<oaLibDefList> GetLibDefList() const;  // as stored; null when it can't be read
     // Replaces the members of `list` by the libraries that it has to name: see OALibMgr::HasLiveCells. What the stored
-    // list names and isn't open here stays, such as libraries on a server that is away. The caller saves the list.
+    // list names and isn't open here stays, such as libraries on a server that is away; so this throws when the system
+    // refuses to read that list. The caller saves the new one.
     void WriteLibDefList(oaLibDefList& list, bool skipReleased) const;
     // After restoring: the auto-saved list becomes the stored one. Libraries that only the stored one named stay in it.
     void StoreRestoredList();

@@ -504,6 +504,8 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
         oaLayer::create(stored.tech, -1, "none");
         stored.tech->save(oaSaveRecoverType::autoSave);
     }
+    AddLibrary("layout2", {{"later", 5}});  // saved after the auto-save
+    WriteList("layout.def", {{"layout2", "layout2"}});
     WriteList("layout.def+", {{"layout1", "layout1"}});
     EXPECT_FALSE(database->OpenDesignLibs(kWrite, true));  // not all lists were saved
     for (const char* list : {"padstack.def+", "footprint.def+"}) WriteList(list, {});
@@ -517,8 +519,9 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
     EXPECT_THAT(GetFiles(),
                 Not(Contains(AnyOf(EndsWith("tech.db+"), EndsWith("layout.oa+"), EndsWith("layout.def+")))));
 
-    ASSERT_TRUE(database->Open(kRead));  // the restored list is now the stored one
+    ASSERT_TRUE(database->Open(kRead));  // the stored list now names what was restored, too
     EXPECT_TRUE(Layouts().FindCell(L"new"));
+    EXPECT_TRUE(Layouts().FindCell(L"later"));
     EXPECT_EQ(oaTech::find(Layouts().FindOALib(L"layout1")->GetLib())->getLayers().getCount(), 1u);
 
     database->Close();
