@@ -40,8 +40,8 @@ double ConvertFromSI(double si, int code);
 
 AString GetUnitString(int code);
 
-// The unit of this type with this name. Case matters only between names that differ in nothing else. kNoType stands for
-// any type. Returns kNone when there is no such unit.
+// The unit of this type with this name. Case matters only between names that differ in nothing else: "MOHM" means
+// "Mohm", and "mOhm" means "mohm". kNoType stands for any type. Returns kNone when there is no such unit.
 int GetUnitDef(const AString& text, UnitType type);
 
 struct Quantity {

@@ -120,13 +120,15 @@ void SkipBlanks(std::wstring_view text, size_t& at) {
 }
 
 const Unit* Find(const AString& name, UnitType type) {
-    const auto hasType = [type](const Unit& unit) { return type == kNoType || unit.type == type; };
-    auto found = std::ranges::find_if(k_Units, [&](const Unit& unit) { return hasType(unit) && name == unit.name; });
-    if (found == std::end(k_Units)) {
-        found = std::ranges::find_if(
-            k_Units, [&](const Unit& unit) { return hasType(unit) && name.CompareNoCase(unit.name) == 0; });
+    const wchar_t first = name.empty() ? L'\0' : std::wstring_view(name).front();
+    const Unit* found = nullptr;
+    for (const Unit& unit : k_Units) {
+        if ((type != kNoType && unit.type != type) || name.CompareNoCase(unit.name) != 0) continue;
+        if (name == unit.name) return &unit;
+        // "MOHM" is neither "mohm" nor "Mohm", but its first letter tells mega from milli.
+        if (!found || (found->name[0] != first && unit.name[0] == first)) found = &unit;
     }
-    return found == std::end(k_Units) ? nullptr : found;
+    return found;
 }
 }  // namespace
 

@@ -352,7 +352,9 @@ TEST(Units, ReadWhatTheyWrite) {
         }
     }
     EXPECT_EQ(Value(-1e308, 41).GetValueText(), L"-infmil");
-    EXPECT_EQ(Units::GetUnitDef(L"MOHM", Units::kResistance), Units::GetUnitDef(L"mohm", Units::kNoType));
+    for (const auto& [text, ohm] : std::map<const wchar_t*, double>{
+             {L"10MOHM", 1e7}, {L"10MOhm", 1e7}, {L"10Mohm", 1e7}, {L"10mOhm", 0.01}, {L"10KOHM", 1e4}, {L"10OHM", 10}})
+        EXPECT_EQ(Value(text, Units::kOhm).GetValue(), ohm) << AString(text);
     EXPECT_EQ(Units::GetUnitDef(L"deg", Units::kLength), Units::kNone);
     EXPECT_EQ(Units::GetDefaultUnits(Units::kAngle), 905);
     EXPECT_EQ(Units::GetDefaultUnits(Units::kResistance), 8);
