@@ -3,7 +3,8 @@
 #include <vector>
 
 // Whether two numbers are the same for all practical purposes: they differ by no more than `absolute`, or by no more
-// than the share `relative` of the larger one. Infinities and NaN are compared exactly.
+// than the share `relative` of the larger amount, or neither amount is larger than `absolute`. So with an `absolute` of
+// 1 even -1 and 1 are the same. Infinities are compared exactly, and NaN equals nothing.
 bool IsNearlyEqual_G(double a, double b, double relative, double absolute);
 
 // The same, with `relative` a share of the given `scale`.

@@ -27,6 +27,19 @@ val::Resolver Join(val::Resolver first, val::Resolver second) {
         return found ? found : second(name);
     };
 }
+
+// If the text is a sum that ends with " + " and a number without a unit, removes these and returns the number.
+std::optional<double> TakeLastNumber(AString& text, int unit) {
+    const std::wstring_view view = text;
+    const size_t plus = view.rfind(L" + ");
+    if (plus == view.npos) return {};
+    const size_t before = view.find_last_not_of(L" \t\n\v\f\r", plus);
+    if (before == view.npos || std::wstring_view(L"+-*/").find(view[before]) != view.npos) return {};  // it is a sign
+    const auto number = Units::TextToFloat(text.Mid(plus + 3), unit);
+    if (!number || number->unit != Units::kNone) return {};
+    text = text.Mid(0, plus);
+    return number->si;
+}
 }  // namespace
 
 Value::Value(Value&& other) noexcept
@@ -52,7 +65,9 @@ Value& Value::operator+=(double si) {
     if (!m_Expression) {
         m_Number += si;
     } else if (si != 0) {
-        const AString text = m_Expression->GetText() + L" + " + Units::WriteNumber(si, Units::GetUnit(m_Unit));
+        AString text = m_Expression->GetText();
+        if (const std::optional<double> last = TakeLastNumber(text, m_Unit)) si += *last;
+        if (si != 0) text += L" + " + Units::WriteNumber(si, Units::GetUnit(m_Unit));
         SetExpression(
             std::make_shared<Expression>(text, m_Unit, Join(FindAmong(*m_Expression), VariableNameSpace::Find)));
     }

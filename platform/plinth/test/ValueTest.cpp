@@ -298,6 +298,18 @@ TEST_F(ValueTest, AddsAndComparesAmounts) {
     value += 0.001;
     EXPECT_EQ(value.GetValueText(), L"h + 1");
     EXPECT_DOUBLE_EQ(value.GetValue(), 0.003);
+    value += 0.0015;
+    EXPECT_EQ(value.GetValueText(), L"h + 2.5");
+    value += -0.0025;
+    EXPECT_EQ(value.GetValueText(), L"h");
+    for (const wchar_t* text : {L"h * + 5", L"h + 5mm", L"(h + 5)", L"h - + 5", L"h + 2 / + 4"}) {
+        value.SetValueText(text);
+        const double before = value.GetValue();
+        value += 0.001;
+        value += 0.002;
+        EXPECT_NEAR(value.GetValue(), before + 0.003, 1e-15) << value.GetValueText();
+        EXPECT_EQ(value.GetValueText(), AString(text) + L" + 3");
+    }
     value = 0.25;
     value += 0.25;
     EXPECT_TRUE(value == MakeValueInUnits_G(50, 1001));
