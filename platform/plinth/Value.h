@@ -45,7 +45,9 @@ extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which ev
 // as in $materials[0]. Names are bound to variables when the text is set. A text that means nothing is kept and counts
 // as 0.
 //
-// A value can have an owner. The owner is told when a variable changes on which the value depends.
+// A value can have an owner. The owner is told when a variable changes on which the value depends. A move takes the
+// owner along, while an assignment leaves every owner where it is. So std::swap, std::sort and vector::insert leave
+// some values without an owner: set it again after these.
 class Value {
 public:
     Value() = default;                          // the number 0 without a unit
@@ -85,7 +87,8 @@ public:
     bool SetValueText(const AString& text) { return SetValueText(text, m_Unit); }
 
     // An expression whose text was put together from those of `a` and `b`. Its names stand for the variables that these
-    // two use, even if no name space knows them any more.
+    // two use, even if no name space knows them any more. If they use different variables of the same name, the name
+    // stands for that of `a`, also where it came from `b`.
     static Value Combine(const AString& text, int unit, const Value& a, const Value& b);
 
     void SetExplicitUnits(int unit);  // the amount stays
@@ -162,11 +165,18 @@ private:
     Value m_Value;
 };
 
-// The design variables of a cell or a database. Names are compared without regard to case.
+// The design variables of a cell or a database. Names are compared without regard to case. Expressions depend on the
+// variables themselves, so a table can't be copied. To go back to earlier values, keep what `Write` gives and read it.
 class VariableTable {
 public:
+    VariableTable() = default;
+    VariableTable(VariableTable&&) = default;  // so there are no copies
+    VariableTable& operator=(VariableTable&&) = default;
+
     std::shared_ptr<Variable> Find(const AString& name) const;  // or null
-    bool Set(const AString& name, const Value& value);          // makes or changes it; false as in Variable::SetValue
+    // Makes or changes a variable. Returns false when Variable::SetValue would. A new variable is then made all the
+    // same, but only keeps the text and counts as 0.
+    bool Set(const AString& name, const Value& value);
 
     // Each named value of the block is a variable. They may depend on each other in any order. A variable that would
     // depend on itself keeps its earlier value. If it is new, the name that leads back to it stands for a variable

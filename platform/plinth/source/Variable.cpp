@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -40,6 +41,7 @@ struct Variable::Users {
 // All that a change reaches. It is collected before anybody is told, since receivers may change values or go away.
 struct Variable::Change {
     std::unordered_set<const Variable*> variables;
+    std::vector<Variable*> sorted;  // each variable after those that depend on it
     std::vector<std::pair<std::shared_ptr<Users>, IReceiver*>> receivers;
 };
 
@@ -76,6 +78,8 @@ bool Variable::Assign(const Value& value) {
 void Variable::Announce(std::span<Variable* const> changed) {
     Change change;
     for (Variable* variable : changed) variable->CollectChange(change);
+    // `Raise` only lifts variables. Here they sink again, as far as those on which they depend allow.
+    for (Variable* variable : change.sorted | std::views::reverse) variable->m_Level = GetLevelAbove(variable->m_Value);
     std::unordered_set<IReceiver*> told;
     for (const auto& [users, receiver] : change.receivers)
         if (users->entries.contains(receiver) && told.insert(receiver).second) receiver->ReceiveMsg(Msg());
@@ -110,6 +114,7 @@ void Variable::CollectChange(Change& change) {
         else
             change.receivers.push_back({m_Users, user});
     }
+    change.sorted.push_back(this);
 }
 
 void Variable::AddUser(IReceiver* user) const {
@@ -152,7 +157,7 @@ std::shared_ptr<Variable> VariableTable::Find(const AString& name) const {
 bool VariableTable::Set(const AString& name, const Value& value) {
     if (const std::shared_ptr<Variable> variable = Find(name)) return variable->SetValue(value);
     m_Variables.emplace(name, std::make_shared<Variable>(name, value));
-    return true;
+    return Variable::GetLevelAbove(value) <= k_HighestLevel;
 }
 
 void VariableTable::Read(const io::CBlock& block) {

@@ -27,6 +27,9 @@ protected:
     VariableNameSpace names;
 };
 
+static_assert(!std::is_copy_constructible_v<VariableTable> && !std::is_copy_assignable_v<VariableTable>,
+              "a copy would share its variables with the table");
+
 struct Counter : IReceiver {
     void ReceiveMsg(const Msg& msg) override {
         EXPECT_EQ(msg.code, Msg::kValueChanged);
@@ -228,13 +231,24 @@ TEST_F(ValueTest, TellsTheOwnerOnceAlongAChain) {
 
 TEST_F(ValueTest, BoundsChainsOfVariables) {
     table.Set(L"v0", Value(1.0, 90));
-    for (int i = 1; i < 1000; ++i) table.Set(AString::Format(L"v%d", i), Value(AString::Format(L"v%d", i - 1), 90));
+    for (int i = 1; i < 1000; ++i) {
+        const bool isSet = table.Set(AString::Format(L"v%d", i), Value(AString::Format(L"v%d", i - 1), 90));
+        EXPECT_EQ(isSet, i % 101 != 0) << i;
+    }
     EXPECT_EQ(table.Find(L"v100")->GetValue().GetValue(), 1);
     EXPECT_FALSE(table.Find(L"v101")->GetValue().IsNumeric());
     EXPECT_EQ(table.Find(L"v101")->GetValue().GetValueText(), L"v100");
     EXPECT_FALSE(table.Set(L"v0", Value(L"h", 90))) << "v100 would come to stand too high";
     EXPECT_TRUE(table.Set(L"v1", Value(L"h", 90)));
     EXPECT_EQ(table.Find(L"v100")->GetValue().GetValue(), 0.002);
+
+    // Three variables that take turns in following each other never form a longer chain.
+    const wchar_t* const turning[] = {L"x", L"y", L"z"};
+    for (const wchar_t* name : turning) table.Set(name, Value(1.0, 90));
+    for (int i = 0; i < 300; ++i) {
+        table.Set(turning[i % 3], Value(1.0, 90));
+        EXPECT_TRUE(table.Set(turning[(i + 2) % 3], Value(turning[(i + 1) % 3], 90))) << i;
+    }
 }
 
 TEST_F(ValueTest, ReadsVariablesInAnyOrder) {
