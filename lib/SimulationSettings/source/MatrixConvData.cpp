@@ -26,19 +26,29 @@ bool MatrixConvEntry::MatchesPorts(const AString& port1, const AString& port2) c
 double MatrixConvEntry::GetMagLimitValue() const { return ToQuantity(MagLimit).GetValue(); }
 double MatrixConvEntry::GetPhaseLimitValue() const { return ToQuantity(PhaseLimit).GetValue(); }
 
-void MatrixConvData::Append(MatrixConvEntry entry) {
-    const std::ptrdiff_t position = std::ssize(Entries);
-    const MatrixConvEntry& added = Entries.emplace_back(std::move(entry));
-    m_FirstOfPair[added.Port1].try_emplace(added.Port2, position);
-    auto& firstOfKind = IsSamePort(added.Port1, added.Port2) ? m_FirstDiagonal : m_FirstOffDiagonal;
+void MatrixConvData::Index::Add(const MatrixConvEntry& entry, std::ptrdiff_t position) {
+    firstOfPair[entry.Port1].try_emplace(entry.Port2, position);
+    auto& firstOfKind = IsSamePort(entry.Port1, entry.Port2) ? firstDiagonal : firstOffDiagonal;
     if (!firstOfKind) firstOfKind = position;
 }
 
+const MatrixConvData::Index& MatrixConvData::GetIndex() const {
+    if (!m_Index) {
+        Index index;
+        for (std::ptrdiff_t i = 0; i < std::ssize(Entries); ++i) index.Add(Entries[size_t(i)], i);
+        m_Index = std::move(index);
+    }
+    return *m_Index;
+}
+
+void MatrixConvData::Append(MatrixConvEntry entry) {
+    Entries.push_back(std::move(entry));
+    if (m_Index) m_Index->Add(Entries.back(), std::ssize(Entries) - 1);
+}
+
 void MatrixConvData::Assign(std::vector<MatrixConvEntry> entries) {
-    Entries.clear();
-    m_FirstOfPair.clear();
-    m_FirstDiagonal = m_FirstOffDiagonal = std::nullopt;
-    for (MatrixConvEntry& entry : entries) Append(std::move(entry));
+    Entries = std::move(entries);
+    m_Index.reset();
 }
 
 bool MatrixConvData::RemoveIf(const std::function<bool(const MatrixConvEntry&)>& isUnwanted) {
@@ -56,8 +66,9 @@ int MatrixConvData::GetEntryCount() const {
 }
 
 MatrixConvData::Position MatrixConvData::FindEntry(const AString& port1, const AString& port2) const {
-    const auto row = m_FirstOfPair.find(port1);
-    if (row == m_FirstOfPair.end()) return Entries.end();
+    const auto& rows = GetIndex().firstOfPair;
+    const auto row = rows.find(port1);
+    if (row == rows.end()) return Entries.end();
     const auto found = row->second.find(port2);
     return found == row->second.end() ? Entries.end() : GetAt(found->second);
 }
@@ -137,13 +148,17 @@ void MatrixConvData::RetainPorts(const Ports& ports) {
 
 void MatrixConvData::AppendPairs(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports,
                                  bool (*takes)(size_t row, size_t column)) {
+    const bool isFirst = Entries.empty();
     MatrixConvEntry entry({}, {}, magnitude, phase);
     for (size_t row = 0; row < ports.size(); ++row)
         for (size_t column = 0; column < ports.size(); ++column) {
             if (!takes(row, column)) continue;
             entry.Port1 = ports[row];
             entry.Port2 = ports[column];
-            Append(entry);
+            if (isFirst)
+                Append(entry);
+            else
+                AddEntry(entry, /*resetFlags=*/false);
         }
 }
 
@@ -175,7 +190,10 @@ void MatrixConvData::SetAllOffDiagEntries(const FloatValue& magnitude, const Flo
     if (replace) AllDiagEntries = false;
 }
 
-bool MatrixConvData::operator==(const MatrixConvData& other) const { return HasSameFields(*this, other); }
+bool MatrixConvData::operator==(const MatrixConvData& other) const {
+    return HasSameFields(*this, other) && std::ranges::equal(GetStoredEntries(), other.GetStoredEntries(),
+                                                             [](Position a, Position b) { return *a == *b; });
+}
 
 io::ReadError MatrixConvData::DoDataExchange(io::CBlock& block, bool read) {
     io::CReadError ignored;
@@ -183,7 +201,7 @@ io::ReadError MatrixConvData::DoDataExchange(io::CBlock& block, bool read) {
     if (read)
         ReadEntries(block);
     else
-        WriteEntries(block);
+        for (const Position entry : GetStoredEntries()) entry->Write(block.AddBlock(MatrixConvEntry::k_ItemName));
     return io::kReadOk;
 }
 
@@ -200,18 +218,19 @@ void MatrixConvData::ReadEntries(io::CBlock& block) {
     }
 }
 
-void MatrixConvData::WriteEntries(io::CBlock& block) const {
-    const auto write = [&](Position entry) {
-        if (entry != Entries.end()) entry->Write(block.AddBlock(MatrixConvEntry::k_ItemName));
-    };
+std::vector<MatrixConvData::Position> MatrixConvData::GetStoredEntries() const {
+    std::vector<Position> stored;
     if (!HasFlag()) {
-        for (Position entry = Entries.begin(); entry != Entries.end(); ++entry) write(entry);
+        stored.reserve(Entries.size());
+        for (Position entry = Entries.begin(); entry != Entries.end(); ++entry) stored.push_back(entry);
     } else if (AllEntries) {
-        write(Entries.begin());
+        stored = {Entries.begin()};
     } else {
-        if (AllDiagEntries) write(GetDiagonal());
-        if (AllOffDiagEntries) write(GetOffDiagonal());
+        if (AllDiagEntries) stored.push_back(GetDiagonal());
+        if (AllOffDiagEntries) stored.push_back(GetOffDiagonal());
     }
+    std::erase(stored, Entries.end());
+    return stored;
 }
 
 AString MatrixConvData::GetXMLString() const { return Tagged(L"MatrixConvData", GetFieldsText(*this)); }

@@ -54,6 +54,7 @@ TEST(MatrixConvData, StoresTheEntriesThatHold) {
         EXPECT_EQ(GetLimits(matrix), c.limits) << Write(matrix);
         EXPECT_EQ(GetLimits(read), c.limits) << Write(matrix);
         EXPECT_EQ(GetWords(read), c.stored);
+        EXPECT_EQ(read, matrix);
     }
     const AString stored = Write(Make(L"ab1 AB2 ba3 aa4"));
     EXPECT_EQ(GetWords(Read<MatrixConvData>(stored)), L"AB2 ba3 aa4");
@@ -96,6 +97,9 @@ TEST(MatrixConvData, IsFilledForAllPairsOfAKind) {
     matrix.SetAllDiagEntries(Limit(4), Limit(9), {}, /*replace=*/false);
     EXPECT_EQ(GetWords(matrix), L"ab2 ba2 aa3 bb3");
     EXPECT_EQ(GetLimits(matrix), L"3223");
+    matrix.SetAllOffDiagEntries(Limit(6), Limit(9), k_Ports, /*replace=*/false);
+    EXPECT_EQ(GetWords(matrix), L"ab6 ba6 aa3 bb3");
+    EXPECT_EQ(GetLimits(matrix), L"3663");
     matrix.SetAllDiagEntries(Limit(5), Limit(9), k_Ports, /*replace=*/true);
     EXPECT_EQ(matrix, Make(L"aa5 bb5", L"AllDiagEntries=true"));
     matrix.SetAllEntries(Limit(1), Limit(9), {});

@@ -42,13 +42,14 @@ public:
     void RetainPorts(const Ports& ports);
 
     // These three remove all earlier entries, append one for each pair of their kind, row by row, and set only the flag
-    // of that kind. Without `replace`, the earlier entries stay, and AllDiagEntries and AllOffDiagEntries can both be
-    // set. If there are no ports, no flag changes.
+    // of that kind. Without `replace`, the entries of other pairs stay, and AllDiagEntries and AllOffDiagEntries can
+    // both be set. If there are no ports, no flag changes.
     void SetAllEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports);
     void SetAllDiagEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports, bool replace);
     void SetAllOffDiagEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports, bool replace);
 
-    bool operator==(const MatrixConvData& other) const;  // flags and entries; not the threshold
+    // Compares the flags and the entries that are stored, but not the threshold.
+    bool operator==(const MatrixConvData& other) const;
 
     AString GetItemName() const override { return L"InterpolationConvergenceMatrix"; }
     // Works in the given block itself, and always returns kReadOk. If a flag is set, only the entries that hold are
@@ -63,15 +64,15 @@ public:
         f(L"AllDiagEntries", &S::AllDiagEntries, {.tag = L"AllDiagConstant"});
         f(L"AllOffDiagEntries", &S::AllOffDiagEntries, {.tag = L"AllOffDiagConstant"});
         f(L"MagMinThreshold", &S::MagMinThreshold, {.compared = false});
-        f(L"", &S::Entries, {.tag = MatrixConvEntryList::k_ItemName});
+        f(L"", &S::Entries, {.tag = MatrixConvEntryList::k_ItemName, .compared = false});
     }
 
 private:
     bool HasFlag() const { return AllEntries || AllDiagEntries || AllOffDiagEntries; }
     void ClearFlags() { AllEntries = AllDiagEntries = AllOffDiagEntries = false; }
     Position GetAt(std::ptrdiff_t index) const { return Entries.begin() + std::min(index, std::ssize(Entries)); }
-    Position GetDiagonal() const { return GetAt(m_FirstDiagonal.value_or(0)); }
-    Position GetOffDiagonal() const { return GetAt(m_FirstOffDiagonal.value_or(std::ssize(Entries))); }
+    Position GetDiagonal() const { return GetAt(GetIndex().firstDiagonal.value_or(0)); }
+    Position GetOffDiagonal() const { return GetAt(GetIndex().firstOffDiagonal.value_or(std::ssize(Entries))); }
 
     void Assign(std::vector<MatrixConvEntry> entries);
     void Append(MatrixConvEntry entry);
@@ -79,13 +80,18 @@ private:
                      bool (*takes)(size_t row, size_t column));
     bool RemoveIf(const std::function<bool(const MatrixConvEntry&)>& isUnwanted);
     void ReadEntries(io::CBlock& block);
-    void WriteEntries(io::CBlock& block) const;
+    std::vector<Position> GetStoredEntries() const;
 
     std::vector<MatrixConvEntry> Entries;
-    // The indexes of the first entry for each pair, of the first diagonal entry and of the first other one. The pairs
+    // The positions of the first entry for each pair, of the first diagonal entry and of the first other one. The pairs
     // are kept in rows, because they are mostly read and looked up row by row: a row fits into the processor's cache,
     // and a large matrix does not.
-    using Row = std::map<AString, std::ptrdiff_t, NoCaseLess>;
-    std::map<AString, Row, NoCaseLess> m_FirstOfPair;
-    std::optional<std::ptrdiff_t> m_FirstDiagonal, m_FirstOffDiagonal;
+    struct Index {
+        void Add(const MatrixConvEntry& entry, std::ptrdiff_t position);
+        using Row = std::map<AString, std::ptrdiff_t, NoCaseLess>;
+        std::map<AString, Row, NoCaseLess> firstOfPair;
+        std::optional<std::ptrdiff_t> firstDiagonal, firstOffDiagonal;
+    };
+    const Index& GetIndex() const;
+    mutable std::optional<Index> m_Index;  // made when it is needed, so that many ports can be renamed one by one
 };
