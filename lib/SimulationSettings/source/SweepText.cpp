@@ -28,6 +28,31 @@ void Require(bool condition) {
     if (!condition) throw k_BadSweep;
 }
 
+// Adds up multiples of two numbers as one does in decimal, where 3 * 0.1 is 0.3 and not 0.30000000000000004.
+class DecimalSum {
+public:
+    DecimalSum(double a, double b) : m_A(a), m_B(b) {
+        constexpr double k_MostParts = 1e22, k_LastWhole = 9007199254740992;  // up to here doubles are exact
+        const auto isWhole = [](double number, double parts) {
+            return std::abs(number * parts) <= k_LastWhole && std::round(number * parts) / parts == number;
+        };
+        double parts = 1;
+        while (parts <= k_MostParts && !(isWhole(a, parts) && isWhole(b, parts))) parts *= 10;
+        if (parts > k_MostParts) return;
+        m_A = std::round(a * parts);
+        m_B = std::round(b * parts);
+        m_Parts = parts;
+    }
+    // (a * m + b * n) / divisor
+    double Get(double m, double n, double divisor) const {
+        return m_Parts == 0 ? m_A * (m / divisor) + m_B * (n / divisor) : (m_A * m + m_B * n) / (m_Parts * divisor);
+    }
+
+private:
+    double m_A, m_B;     // whole numbers of 1 / m_Parts, unless that is 0
+    double m_Parts = 0;  // a power of ten
+};
+
 // Appends start + i * step as long as that lies before the stop. Returns the first point that does not. If the last
 // appended point misses the stop by no more than `sameStop`, a share of the larger end of the range, it becomes the
 // stop itself. So a sweep down to 0 ends at 0, and not at a tiny number that rounding left.
@@ -37,8 +62,9 @@ double AppendSteps(double start, double stop, double step, double sameStop, int 
     Require((stop - start) / step <= k_MostSweepPoints);
     // Each point is computed from the count and not from the point before. So the loop ends even if a single step is
     // too small to change the start.
+    const DecimalSum sum(start, step);
     double point = start, last = start;
-    for (size_t count = 1; isInside(point); point = start + double(count++) * step) {
+    for (size_t count = 1; isInside(point); point = sum.Get(1, double(count++), 1)) {
         Require(count <= k_MostSweepPoints);
         points.push_back(Units::ConvertToSI(point, unit));
         last = point;
@@ -169,10 +195,11 @@ AString ConvertLegacySweepText(const AString& text) {
 }
 
 void GetLinearCountValues(double start, double stop, int count, int unit, std::vector<double>& points) {
-    const double step = count > 1 ? (stop - start) / (count - 1) : 0;
+    const DecimalSum sum(start, stop);
     for (int i = 0; i < count; ++i) {
-        const bool isStop = i > 0 && i == count - 1;  // rounding must not miss the stop
-        points.push_back(Units::ConvertToSI(isStop ? stop : start + step * i, unit));
+        const int left = count - 1 - i;
+        const double point = i == 0 ? start : left == 0 ? stop : sum.Get(left, i, count - 1);
+        points.push_back(Units::ConvertToSI(point, unit));
     }
 }
 

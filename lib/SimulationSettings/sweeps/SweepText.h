@@ -4,12 +4,15 @@
 
 // The text that names the frequencies of a sweep: single ones, and ranges of four words, with blanks between them.
 //
-//     LIN  start stop step    evenly spaced; the stop comes last, even if no step hits it
+//     LIN  start stop step    evenly spaced; the stop belongs to it even if no step hits it
 //     LINC start stop count   this many frequencies, evenly spaced
 //     DEC  start stop count   this many for each factor of 10; OCT: for each factor of 2; ESTP: for each factor of e
 //
 //     std::vector<double> hertz;
 //     ParseFrequencySweep(L"0Hz DEC 1MHz 1GHz 10 LIN 1GHz 5 0.25", hertz);
+//
+// A LIN range that falls needs a negative step. If no step leads from the start towards the stop, as when both are the
+// same, the range gives only the stop, and not even that if no frequency came before it.
 //
 // Keywords may have any case; a range with an unknown keyword gives no frequencies. A number without a unit is in
 // the current unit. At first that is the unit of the first number. If the start of a range has a unit, that becomes the

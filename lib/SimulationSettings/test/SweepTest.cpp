@@ -33,6 +33,18 @@ TEST(SweepText, GivesSortedFrequenciesOnce) {
     EXPECT_EQ(frequencies.front(), 0) << "where a field solver wants sweeps to start";
 }
 
+TEST(SweepText, GivesFrequenciesWithFewDigits) {
+    for (const wchar_t* text : {L"LIN 0GHz 10GHz 0.1GHz", L"LIN 10GHz 0GHz -0.1GHz", L"LINC 0GHz 10GHz 101"}) {
+        std::vector<double> frequencies;
+        ASSERT_EQ(ParseFrequencySweep(text, frequencies), 101) << AString(text);
+        for (int i = 0; i <= 100; ++i) {
+            const AString expected =
+                i % 10 ? AString::Format(L"%d.%dGHz", i / 10, i % 10) : AString::Format(L"%dGHz", i / 10);
+            EXPECT_EQ(Value(frequencies[size_t(i)], Units::kGigahertz).GetValueText(), expected) << AString(text);
+        }
+    }
+}
+
 TEST(SweepText, RefusesWhatIsBrokenOrEndless) {
     AString many;
     for (int i = 0; i < 40; ++i) many += L"LINC 1 2 32000 ";
