@@ -27,7 +27,8 @@ struct AdaptiveSettings : SettingsGroup<AdaptiveSettings> {
     const AdaptiveFrequencyDataList& GetFrequencyList() const { return GetFrequencyList(AdaptType); }
     AdaptiveFrequencyDataList& GetFrequencyList() { return GetFrequencyList(AdaptType); }
 
-    // Reading fills lists that are too short with their default frequencies.
+    // Reading fills lists that are too short with their default frequencies. A short list equals the filled one.
+    bool operator==(const AdaptiveSettings& other) const;
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
     static void Fields(auto& f) {

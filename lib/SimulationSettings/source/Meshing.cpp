@@ -60,6 +60,13 @@ AdaptiveFrequencyDataList& AdaptiveSettings::GetFrequencyList(::AdaptType type) 
     return const_cast<AdaptiveFrequencyDataList&>(std::as_const(*this).GetFrequencyList(type));
 }
 
+bool AdaptiveSettings::operator==(const AdaptiveSettings& other) const {
+    AdaptiveSettings own = *this, others = other;
+    own.CompleteLists();
+    others.CompleteLists();
+    return own.SettingsGroup::operator==(others);
+}
+
 io::ReadError AdaptiveSettings::DoDataExchange(io::CBlock& block, bool read) {
     io::CBlock* own = ExchangeGroup(block, read);
     if (!own) return m_ReadError;

@@ -101,7 +101,11 @@ void SimSetupInfo::SetEnabled(bool enabled) {
 }
 
 bool SimSetupInfo::IsSameSetup(const SimSetupInfo& other) const {
-    return m_Settings && other.m_Settings && AreSameSettings(*m_Settings, *other.m_Settings) && Sweeps == other.Sweeps;
+    if (m_Type != other.m_Type || !m_Settings || !other.m_Settings) return false;
+    // One of the two may still have settings of a derived class, from an earlier type. Then only the other one compares
+    // what the present type has.
+    return (AreSameSettings(*m_Settings, *other.m_Settings) || AreSameSettings(*other.m_Settings, *m_Settings)) &&
+           Sweeps == other.Sweeps;
 }
 
 io::ReadError SimSetupInfo::DoDataExchange(io::CBlock& block, bool read) {

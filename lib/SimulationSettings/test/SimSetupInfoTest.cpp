@@ -6,9 +6,7 @@ TEST(SimSetupInfo, AssignsAndComparesAcrossAllTypes) {
     for (int from = 0; from <= int(kUnknown); ++from)
         for (int to = 0; to <= int(kUnknown); ++to) {
             SimSetupInfo source{SimSetupType(from)}, target{SimSetupType(to)};
-            const bool isMainPartOfOther = to == int(kPlexon) && from == int(kPlexonDCIR);
-            EXPECT_EQ(target.IsSameSetup(source), (from == to && to != int(kUnknown)) || isMainPartOfOther)
-                << from << ' ' << to;
+            EXPECT_EQ(target.IsSameSetup(source), from == to && to != int(kUnknown)) << from << ' ' << to;
             source.Name = L"source";
             source.Position = 3;
             source.SetEnabled(false);
@@ -19,6 +17,14 @@ TEST(SimSetupInfo, AssignsAndComparesAcrossAllTypes) {
             EXPECT_EQ(target.Name, L"target");
             EXPECT_EQ(target.Pack(), source.Pack()) << from << ' ' << to;
             EXPECT_EQ(target.IsSameSetup(source), from != int(kUnknown)) << from << ' ' << to;
+
+            // The type changes while settings of a derived class stay. What is read has those of the type.
+            source.EnsureSettingsForType(SimSetupType(to));
+            source.SetEnabled(true);  // which options don't store
+            SimSetupInfo read;
+            read.Unpack(source.Pack());
+            EXPECT_EQ(source.IsSameSetup(read), to != int(kUnknown)) << from << ' ' << to;
+            EXPECT_EQ(read.IsSameSetup(source), to != int(kUnknown)) << from << ' ' << to;
         }
 }
 
