@@ -29,8 +29,9 @@ public:
     void UpdateMeshingParams();               // from the settings
     CMeshingParams GetMeshingParams() const;  // as last updated, and completed for the mesher
 
-    // Whether there is something to solve and each enabled sweep starts at 0 Hz. If not, the receiver gets one of these
-    // messages with the name of the setup. The receiver may be empty.
+    // Whether there is something to solve and each enabled sweep starts at 0 Hz. Something to solve means a sweep, even
+    // a disabled one, or adaptation. If not, the receiver gets one of these messages with the name of the setup. The
+    // receiver may be empty.
     enum Complaint : int { k_NothingToSolve = 38219, k_SweepLacksDC = 38499 };
     bool ValidateSimSetup(const MessageReceiver& receiver) const;
 

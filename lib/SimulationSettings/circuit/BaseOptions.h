@@ -73,7 +73,8 @@ public:
 
     AString GetItemName() const override { return k_ItemName; }
     // Reading merges the stored options into the present ones, even defaults and unknown names. A value of the wrong
-    // type is read as a text. Always returns kReadOk.
+    // type is read as a text, and so is every value whose name the catalogue lacks: a quantity set under such a name
+    // comes back as a text option. Always returns kReadOk.
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
     BaseSimulationSettings* AssignFrom(const BaseSimulationSettings& other) override;
     AString GetXMLString() const override;
