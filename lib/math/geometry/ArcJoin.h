@@ -12,15 +12,16 @@ namespace geom {
 // within the accuracy, or the joint if both are straight. An arc no larger than the accuracy merges into its neighbour.
 // Two arcs that make up a whole circle give the full circle. Otherwise no arc of more than 300 degrees is made.
 SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy);
-// Joins arcs along a whole sequence. The distances of successive joints from the new arc may add up to the accuracy.
-// Success tells that there was something to join. The ends of an open sequence stay.
+// Joins arcs along a whole sequence. A new arc passes the ends and middles of all arcs that it replaces within the
+// accuracy. Success tells that there was something to join. The ends of an open sequence stay.
 SuccessValue_T<std::vector<Arc>> MergeArcChain_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
 // Joins only arcs no larger than the accuracy with their neighbours.
 SuccessValue_T<std::vector<Arc>> MergeTinyArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy);
 // Joins the tiny arcs of an open sequence in the same way, then snaps all arcs by `SnapArcs_G`. If that moved anything,
-// it joins tiny arcs again.
+// it joins tiny arcs again. Each of these steps may stray by the accuracy.
 void SnapAndMergeArcs_G(std::vector<Arc>& arcs, Unit accuracy, bool* changed = nullptr);
-// Joins arcs with a neighbour by `Arc::JoinWith` when one of the two is no longer than `minLength`.
+// Joins arcs with a neighbour by `Arc::JoinWith` when one of the two is no longer than `minLength`. A new arc passes
+// all that it replaces within the larger of the two accuracies.
 SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit minLength,
                                                   Unit accuracy, Unit jointAccuracy);
 

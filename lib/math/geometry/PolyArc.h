@@ -169,8 +169,9 @@ public:
     // neighbours where one runs back along the other. Edges that run along a protected arc stay as they are.
     SuccessValue_T<PolyArc> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
                                      bool merge) const;
-    // These join neighbours that one arc can replace. `MergeShortEdges` does so only where one of the two is no longer
-    // than `minLength`; it also succeeds for chains of fewer than two edges.
+    // These join neighbours that one arc can replace. However many edges it replaces, it passes the ends and middles of
+    // all of them within the accuracy, or within `jointTolerance` if that is larger. `MergeShortEdges` joins two edges
+    // only where one of them is no longer than `minLength`. It also succeeds for chains of fewer than two edges.
     SuccessValue_T<PolyArc> MergeEdges(Unit accuracy) const;
     SuccessValue_T<PolyArc> UniteEdges(Unit accuracy) const { return MergeEdges(accuracy); }
     bool CanMergeEdges(Unit accuracy) const { return MergeEdges(accuracy).m_Success; }

@@ -1,6 +1,7 @@
 #include "math/geometry/ArcJoin.h"
 
 #include <algorithm>
+#include <span>
 
 #include "math/geometry/ArcList.h"
 #include "math/geometry/ArcSnap.h"
@@ -76,23 +77,69 @@ SuccessValue_T<Arc> JoinArcs_G(const Arc& a1, const Arc& a2, Unit accuracy) {
     return {true, joined};
 }
 
-// Joins neighbours along a sequence wherever join(current, next) succeeds. In a closed sequence, the last and the first
-// arc are tried at the end.
+namespace {
+
+// One arc in place of the first few of a sequence.
+struct Row {
+    Arc m_Arc;
+    size_t m_Count = 0;
+    Unit m_Budget;  // how far the joints still to come may lie from the arc, all together
+};
+
+}  // namespace
+
+static bool PassesAll_F(const Arc& joined, std::span<const Arc> arcs, Unit accuracy) {
+    const Edge way(joined);
+    const Unit reach = accuracy + GetRounding_G(joined.GetQuickBBox());
+    return std::ranges::all_of(
+        arcs, [&](const Arc& arc) { return way.IsNear(arc.GetMidPoint(), reach) && way.IsNear(arc.GetEnd(), reach); });
+}
+
+// Joins the first arcs of a sequence while join(current, next, budget) succeeds and the result passes all of them. Each
+// joint may stray a little, and many of them far. Comparing with all arcs at every joint would take quadratic time, so
+// that is done whenever their number has doubled. Where the result has strayed, shorter and shorter steps find out how
+// far it was good.
 template <class F>
-static SuccessValue_T<std::vector<Arc>> JoinNeighbours_F(const std::vector<Arc>& arcs, OpenClosed openClosed, F join) {
+static Row JoinFirst_F(std::span<const Arc> arcs, Unit accuracy, const F& join) {
+    Row row{arcs.front(), 1, accuracy};
+    bool hasStrayed = false;
+    for (size_t step = 1; step > 0; step = hasStrayed ? step / 2 : row.m_Count) {
+        Row longer = row;
+        for (const Arc& next : arcs.subspan(row.m_Count, std::min(step, arcs.size() - row.m_Count))) {
+            const SuccessValue_T<Arc> joined = join(longer.m_Arc, next, longer.m_Budget);
+            if (!joined.m_Success) break;
+            longer.m_Arc = joined.m_Value;
+            ++longer.m_Count;
+        }
+        if (longer.m_Count == row.m_Count) break;
+        if (PassesAll_F(longer.m_Arc, arcs.first(longer.m_Count), accuracy))
+            row = longer;
+        else
+            hasStrayed = true;
+    }
+    return row;
+}
+
+// Joins neighbours along a whole sequence. In a closed sequence, the last and the first arc are tried at the end.
+template <class F>
+static SuccessValue_T<std::vector<Arc>> JoinNeighbours_F(const std::vector<Arc>& arcs, OpenClosed openClosed,
+                                                         Unit accuracy, const F& join) {
     Assert(IsPolyArcSequence_G(arcs, openClosed), "IsPolyArcSequence_G (arcs, open_closed)");
     if (arcs.size() < 2) return {false, arcs};
     std::vector<Arc> kept;
     kept.reserve(arcs.size());
-    kept.push_back(arcs.front());
-    for (auto next = arcs.begin() + 1; next != arcs.end(); ++next) {
-        if (const SuccessValue_T<Arc> joined = join(kept.back(), *next); joined.m_Success)
-            kept.back() = joined.m_Value;
-        else
-            kept.push_back(*next);
+    std::span<const Arc> rest(arcs), first, last;  // the last two are what the first and the last of `kept` replace
+    Row row;
+    for (; !rest.empty(); rest = rest.subspan(row.m_Count)) {
+        row = JoinFirst_F(rest, accuracy, join);
+        last = rest.first(row.m_Count);
+        if (kept.empty()) first = last;
+        kept.push_back(row.m_Arc);
     }
     if (openClosed == k_Closed && kept.size() > 1) {
-        if (const SuccessValue_T<Arc> joined = join(kept.back(), kept.front()); joined.m_Success) {
+        const SuccessValue_T<Arc> joined = join(kept.back(), kept.front(), row.m_Budget);
+        if (joined.m_Success && PassesAll_F(joined.m_Value, first, accuracy) &&
+            PassesAll_F(joined.m_Value, last, accuracy)) {
             kept.front() = joined.m_Value;
             kept.pop_back();
         }
@@ -101,17 +148,16 @@ static SuccessValue_T<std::vector<Arc>> JoinNeighbours_F(const std::vector<Arc>&
 }
 
 SuccessValue_T<std::vector<Arc>> MergeArcChain_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy) {
-    Unit budget = accuracy;
-    return JoinNeighbours_F(arcs, openClosed, [&](const Arc& current, const Arc& next) {
+    return JoinNeighbours_F(arcs, openClosed, accuracy, [=](const Arc& current, const Arc& next, Unit& budget) {
         SuccessValue_T<Arc> joined;
         if (budget >= k_NullUnit) joined = JoinArcs_G(current, next, budget);
-        budget = joined.m_Success ? budget - joined.m_Value.GetDistance(current.GetEnd(), 2 * accuracy) : accuracy;
+        if (joined.m_Success) budget -= joined.m_Value.GetDistance(current.GetEnd(), 2 * accuracy);
         return joined;
     });
 }
 
 SuccessValue_T<std::vector<Arc>> MergeTinyArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit accuracy) {
-    return JoinNeighbours_F(arcs, openClosed, [accuracy](const Arc& current, const Arc& next) {
+    return JoinNeighbours_F(arcs, openClosed, accuracy, [=](const Arc& current, const Arc& next, Unit&) {
         const bool isTiny = IsTiny_F(current, accuracy) || IsTiny_F(next, accuracy);
         return isTiny ? JoinArcs_G(current, next, accuracy) : SuccessValue_T<Arc>();
     });
@@ -132,7 +178,8 @@ void SnapAndMergeArcs_G(std::vector<Arc>& arcs, Unit accuracy, bool* changed) {
 
 SuccessValue_T<std::vector<Arc>> MergeShortArcs_G(const std::vector<Arc>& arcs, OpenClosed openClosed, Unit minLength,
                                                   Unit accuracy, Unit jointAccuracy) {
-    return JoinNeighbours_F(arcs, openClosed, [=](const Arc& current, const Arc& next) {
+    const Unit tolerance = std::max(accuracy, jointAccuracy);
+    return JoinNeighbours_F(arcs, openClosed, tolerance, [=](const Arc& current, const Arc& next, Unit&) {
         const bool isShort = current.GetLength() <= minLength || next.GetLength() <= minLength;
         return isShort ? current.JoinWith(next, accuracy, jointAccuracy) : SuccessValue_T<Arc>();
     });

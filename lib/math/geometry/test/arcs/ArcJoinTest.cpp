@@ -88,6 +88,36 @@ TEST(ArcJoin, MergesSequences) {
     EXPECT_FALSE(changed);
 }
 
+TEST(ArcJoin, StaysNearAllThatItJoins) {
+    // Every joint is good for itself here, but together they would lead far away.
+    std::vector<Arc> chords, coil;
+    for (int i = 0; i < 1000; ++i) {
+        const auto getPoint = [](double angle, double growth) {
+            return Vector(Azimuth(k_Radians, angle), 1 + growth * angle).ToPoint();
+        };
+        chords.emplace_back(getPoint(i * 1e-3, 0), getPoint((i + 1) * 1e-3, 0));
+        coil.push_back(MakeArcThroughPoints_G(getPoint(i * 0.03, 0.1), getPoint((i + 0.5) * 0.03, 0.1),
+                                              getPoint((i + 1) * 0.03, 0.1)));
+    }
+    const struct {
+        const char* name;
+        const std::vector<Arc>& arcs;
+        std::vector<Arc> joined;
+        Unit accuracy;
+    } cases[] = {
+        {"short", chords, MergeShortArcs_G(chords, k_Open, 0.1, 1e-4, 1e-4).m_Value, 1e-4},
+        {"tiny", chords, MergeTinyArcs_G(chords, k_Open, 2e-3).m_Value, 2e-3},
+        {"a coil", coil, MergeArcChain_G(coil, k_Open, 1e-4).m_Value, 1e-4},
+    };
+    for (const auto& c : cases) {
+        const PolyArc chain(k_Open, c.joined);
+        Unit farthest = 0;
+        for (const Arc& arc : c.arcs) farthest = std::max(farthest, chain.GetDistance(arc.GetMidPoint()));
+        EXPECT_LE(farthest, c.accuracy) << c.name;
+        EXPECT_LT(c.joined.size(), 200u) << c.name;
+    }
+}
+
 TEST(ArcJoin, RoundsCornersSmoothly) {
     RandomShapes random(1);
     int found = 0;
