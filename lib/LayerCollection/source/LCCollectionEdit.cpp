@@ -147,7 +147,8 @@ bool LCCollection::AddLayerList(const std::vector<const LCLayer*>& layers, bool 
     if (GetMaster()) return false;
     const int firstIndex = int(m_StackLayers.CountLayers());
     int firstId = 0;
-    for (const bool withId : {true, false}) {  // new ids come last, when all stored ones are known
+    std::vector<LCLayer*> added(layers.size());  // null: refused
+    for (const bool withId : {true, false}) {    // new ids come last, when all stored ones are known
         for (size_t i = 0; i < layers.size(); ++i) {
             if ((layers[i]->GetId() >= 0) != withId) continue;
             std::unique_ptr<LCLayer> layer = PrepareLayerForAdd(*layers[i], true, firstId);
@@ -155,13 +156,17 @@ bool LCCollection::AddLayerList(const std::vector<const LCLayer*>& layers, bool 
             if (!withId) firstId = layer->GetId() + 1;
             if (plain || layer->GetOrderIndex() == LCLayer::k_NoOrderIndex) layer->SetOrderIndex(firstIndex + int(i));
             layer->SetCollection(this);
-            m_StackLayers.AddLayer(std::move(layer));
+            added[i] = m_StackLayers.AddLayer(std::move(layer));
         }
     }
     RefreshViaReferences();
     SyncOrderIdxToStackOrder();
     if (m_Mode == k_Multizone) GetMultizoneData().EnsureZones(lcu::GetUsedZones(*this));
     RefreshZoneCollections();
+    if (!plain) {
+        std::erase(added, nullptr);
+        RestackAsListed(added);
+    }
     return Validate(plain ? k_NonStackupLayerTypes : k_StackupLayerTypes);
 }
 

@@ -107,6 +107,11 @@ TEST(LCCollectionElevations, KeepTheirOrderWhateverValueAVariableHadMeanwhile) {
             EXPECT_EQ(Show(stored), before);
             given.SetLayersFrom(k_Laminate, {copies[0].get(), copies[1].get(), copies[2].get()}, {});
             EXPECT_EQ(Show(given), before);
+            std::vector<LCSLayer> layers;
+            for (const auto& copy : copies) layers.push_back(*copy->AsStackupLayer());
+            LCCollection added;
+            EXPECT_TRUE(added.AddStackupLayers(layers));
+            EXPECT_EQ(Show(added), before);
         }
     }
 }

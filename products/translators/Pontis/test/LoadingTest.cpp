@@ -329,7 +329,8 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     const Case cases[] = {{"a", "", 0}, {"b", "PropList{h=1}", 1}, {"c", "PropList{h=0.002@36}", 0.002}, {"d", "", 0}};
     {
         const Library stored(directory / "layout1", {{"a", 1}, {"b", 2}, {"c", 3}, {"d", 4}});
-        AddLayer(stored.tech, 1, "TOP", 1, "SLayer(N=\"TOP\" ID=1 T=\"signal\" Th=\"h\")");
+        AddLayer(stored.tech, 3, "TOP", 0, "SLayer(N=\"TOP\" ID=3 T=\"signal\" Th=0.1 LElev=0.5)");  // when h was 0.5
+        AddLayer(stored.tech, 1, "CORE", 1, "SLayer(N=\"CORE\" ID=1 T=\"dielectric\" Th=\"h\")");
         AddLayer(stored.tech, 2, "same", 1, "Layer(N=\"same\" ID=2 T=\"user\")");
         stored.tech->save();
         for (const Case& each : cases) {
@@ -345,9 +346,11 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     for (const Case& each : cases) {
         const AString name(each.cell, i18n::kUTF8);
         const tovkern::ICell* cell = database.GetDesignLib(DesignLib::kLayout)->FindCell(name)->GetHostCell();
-        const LCSLayer* top = cell->GetLayout()->GetLayerCollection()->FindById(1)->AsStackupLayer();
-        EXPECT_EQ(top->GetThickness().GetValue(), each.thickness) << each.cell;
-        colours.insert(top->mColor);
+        const LCCollection& stackup = *cell->GetLayout()->GetLayerCollection();
+        const LCSLayer *core = stackup.FindById(1)->AsStackupLayer(), *top = stackup.FindById(3)->AsStackupLayer();
+        EXPECT_EQ(core->GetThickness().GetValue(), each.thickness) << each.cell;
+        EXPECT_EQ(top->GetLowerElevation().GetValue(), each.thickness) << each.cell;
+        colours.insert(core->mColor);
     }
     EXPECT_EQ(colours.size(), 1);
     EXPECT_THAT(asserts, Contains("order1 == 0"));
