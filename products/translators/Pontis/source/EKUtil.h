@@ -25,6 +25,9 @@ void OAStringToAString_G(const oaString& text, AString& result, const Database* 
 // A number or an expression.
 void OAStringToValue_G(const oaString& text, Value& value, const Database* database);
 oaString ValueToOAString_G(const Value& value);
+// The present amount of a quantity that was stored with the number `stored` beside it. As long as nobody knows one of
+// its variables, that number is the best there is.
+inline double GetAmount_G(const Value& value, double stored) { return value.IsNumeric() ? value.GetValue() : stored; }
 
 // Packed texts. Reading an empty text changes nothing. Any other text replaces all of a mapping. In a transformation it
 // replaces only the values that it holds. A damaged text is read up to the damage, and the host gets a warning.

@@ -58,17 +58,18 @@ void ReadVia(const LayoutView& view, tovkern::IPadstack* definition, oaVia* stor
     if (!made) return;
     mTOVMgr.set(stored, made);
 
-    const double hole = mTOVHoleOvrDia.get(stored);
+    const ParamBlock params(oaViaExt::GetParam(stored));
+    const double storedHole = mTOVHoleOvrDia.get(stored);
+    const Value hole = params.PickLength(L"hd", storedHole);
     made->Rename(view.Decode(mTOVUIName.get(stored)));
-    made->SetHoleOverride(mTOVUseHoleOvr.get(stored), Value(hole, Units::kNone));
+    made->SetHoleOverride(mTOVUseHoleOvr.get(stored), Value(GetAmount_G(hole, storedHole), Units::kNone));
     made->SetIsLayoutPin(mTOVIsLyrPin.get(stored));
     made->SetIsDeleted(mTOVIsDeleted.get(stored));
     ReadScriptPins(view, *made, oaViaExt::GetScriptFPPinInfo(stored));
 
-    const ParamBlock params(oaViaExt::GetParam(stored));
     made->SetPlacement(params.PickLength(L"x", mTOVTransX.get(stored)), params.PickLength(L"y", mTOVTransY.get(stored)),
                        params.PickAngle(L"r", mTOVRotation.get(stored)));
-    made->SetHoleDiameter(params.PickLength(L"hd", hole));
+    made->SetHoleDiameter(hole);
     view.LoadViaProdProps(*made, stored);
     ReadOAProp_F(view, *made, stored);
 }

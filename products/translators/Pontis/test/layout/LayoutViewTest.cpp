@@ -114,7 +114,7 @@ net 0 "Ä" 0/5=70 2/1=8 color=70
 net 4 "(tov_null_net)" 0/3=60 deleted=true flag=60
 net 5 "plain ä"
 via 1 "Vä" net="Ä" 2/1=8 def=1 displayed="shöwn" hole=4@915 holeoverride=false,4 layoutpin=true oa:"p"="later" rotation="w"@905 x=1@915 y=5@36
-via 2 net="(tov_null_net)" deleted=true hole=6@915 holeoverride=true,0
+via 2 net="(tov_null_net)" deleted=true hole="3*w"@915 holeoverride=true,6
   pin:"a"
     x=2
     y=0

@@ -63,7 +63,7 @@ struct Writer {
         through->addProp("", "nameless");
         loose = AddVia(design, 2, "unknown", nullNet);
         mTOVUseHoleOvr.set(loose, true);
-        mTOVParam.set(loose, "f(hd=6)");
+        mTOVParam.set(loose, R"(f(hd="3*w"))");
         mTOVIsDeleted.set(loose, true);
         mTOVScriptFPPinInfo.set(loose, "pins{b{x=1} n=1 a{x=2} b{y=3}}");
         buried = AddVia(design, 3, "buried");
