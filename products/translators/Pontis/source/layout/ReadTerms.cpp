@@ -138,7 +138,9 @@ geom::Point TermReader::GetEdgePoint(const oaDot* figure, const tovkern::IPrimit
     if (const int index = shape::mTOVEdgeIdx.get(figure); index >= 0 && on.GetOutline()) {
         const auto [entry, isNew] = m_Outlines.try_emplace(&on);
         std::vector<geom::Arc>& arcs = entry->second;
-        if (isNew) arcs = on.GetOutline()->GetArcs(geom::EdgeOrder::kAsStored, /*detectCircle=*/false);
+        // A variable may make two vertices coincide. The edge between them still counts.
+        if (isNew)
+            arcs = on.GetOutline()->GetArcs(geom::EdgeOrder::kAsStored, /*detectCircle=*/false, /*keepPoints=*/true);
         if (size_t(index) < arcs.size()) return arcs[size_t(index)].GetMidPoint();
     }
     return {shape::mTOVX.get(figure), shape::mTOVY.get(figure)};

@@ -2,6 +2,7 @@
 
 #include "Drawing.h"
 #include "layout/ConvertFromOA.h"
+#include "layout/ReadTerms.h"
 #include "oaShapeExt.h"
 
 namespace ponx {
@@ -220,6 +221,17 @@ TEST_F(ShapesTest, AnOutlineInTheHostFollowsItsVariableAfterTheTranslation) {
     ASSERT_TRUE(host.GetCells()[0]->variables.Set(L"w", Value(6.0, Units::kNone)));
     EXPECT_EQ(outline.ToFlat().GetArea(), 3);
     EXPECT_EQ(TakeTexts(), "");
+}
+
+TEST_F(ShapesTest, AnEdgeTerminalStaysOnItsEdgeWhereAVariableMakesVerticesCoincide) {
+    design::mTOVPropList.set(design, "PropList{w=2}");
+    oaPolygon* polygon =
+        WithVertices(WithId(1, oaPolygon::create(block, 1, {})), {{0, 0}, {1, 0}, {2, 0}, {2, 2}, {0, 2}});
+    SetExpressions(oaPolygonExt::GetVertices(polygon), 1, L"w", {});
+    oaDot* dot = WithId(2, oaDot::create(block, 1));
+    mTOVRefObj.set(dot, polygon), mTOVEdgeIdx.set(dot, 2);
+    AddTerm(design, 3, k_EdgeTerm, "port", nullptr, {dot});
+    EXPECT_THAT(TranslateTo(host), HasSubstr("edge 2 polygon:1 at=2,1"));
 }
 
 }  // namespace
