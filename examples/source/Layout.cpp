@@ -62,9 +62,7 @@ oaVia* Layout::AddVia(const char* viaDef, Point position, oaNet* net, const AStr
 
 // The exact vertices stand in a list of their own, with their arcs and expressions.
 oaAppObject* Layout::AddVertices(const CFastPolygon& outline) {
-    const auto getExpression = [](const Value& value) {
-        return value.IsPlainNumber() ? AString() : value.GetValueText();
-    };
+    const auto getExpression = [](const Value& value) { return value.IsPlainNumber() ? AString() : value.GetSIText(); };
     const VertexListProxy& proxy = GetVertexListProxy_G();
     oaAppObject* const list = proxy.Create(&m_View);
     for (int i = 0; i < outline.GetPointCount(); ++i) {

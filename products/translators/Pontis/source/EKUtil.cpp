@@ -104,7 +104,7 @@ void OAStringToValue_G(const oaString& text, Value& value, const Database* datab
     value = Value(DecodeOAString_G(text, database), Units::kNone);
 }
 
-oaString ValueToOAString_G(const Value& value) { return value.GetValueText().UTF8(); }
+oaString ValueToOAString_G(const Value& value) { return value.GetSIText().UTF8(); }
 
 io::CBlock UnpackText_G(const AString& text) {
     static constinit HandlerSite site{"ponx::UnpackText_G", "products/translators/Pontis/source/EKUtil", __LINE__};

@@ -53,6 +53,8 @@ TEST_F(EKUtilTest, ConvertsQuantitiesAndMappings) {
     OAStringToValue_G("5mm", value, &database);
     EXPECT_EQ(value.GetValue(), 0.005);
     EXPECT_EQ(ValueToOAString_G(value), "5mm");
+    OAStringToValue_G(ValueToOAString_G(Value(L"5 - 1", Units::kMillimetre)), value, &database);
+    EXPECT_EQ(value.GetValue(), 0.004);
     OAStringToValue_G("\"\xC3\xA4\"", value, &database);
     EXPECT_EQ(value.GetStringValue(), L"\u00E4");
 
