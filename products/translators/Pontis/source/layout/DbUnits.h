@@ -16,7 +16,9 @@ public:
 
     double ToMetres(double units) const { return units / mPerUserUnit / mUserUnitsPerMetre; }
     geom::Point ToMetres(oaPoint point) const { return {ToMetres(point.x), ToMetres(point.y)}; }
-    oaPoint ToUnits(geom::Point point) const;  // rounds down; throws where 32 bits don't hold the result
+    // Rounds down, but gives back the coordinates from which ToMetres made the point. Throws where 32 bits don't hold
+    // the result.
+    oaPoint ToUnits(geom::Point point) const;
 
 private:
     double mPerUserUnit, mUserUnitsPerMetre;
