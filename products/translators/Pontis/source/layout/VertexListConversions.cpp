@@ -1,6 +1,7 @@
 #include <cmath>
 #include <utility>
 
+#include "EKUtil.h"
 #include "HandlerSet.h"
 #include "layout/LayoutView.h"
 #include "layout/OAPointMgr.h"
@@ -46,6 +47,8 @@ void ReportDamage(const oaAppObject* list, const VertexChain& chain) {
     });
 }
 
+constexpr size_t k_CircleEntries = 4;
+
 // Appends the start of a full circle and its two halves, the second of which ends at the entry that follows. False for
 // other segments, and for circles without size.
 template <class Entry>
@@ -63,30 +66,30 @@ bool AppendCircle(const StoredSegment& segment, std::vector<Entry>& entries) {
     return true;
 }
 
-// Appends the entries of a list. Full circles are done here; for every other point this calls append(point, its
-// segment, whether it is the last).
-template <class Entry, class Append>
-void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, Append append) {
+// Appends the entries of a list. For every point this calls append(point, its segment, whether it is the last), which
+// returns whether it has appended a full circle. getPosition(point) tells where a point lies.
+template <class Entry, class GetPosition, class Append>
+void Collect(const oaAppObject* list, bool closed, std::vector<Entry>& entries, GetPosition getPosition,
+             Append append) {
     const VertexChain chain(list);
     ReportDamage(list, chain);
     if (chain.GetCount() == 0) return;
     entries.reserve(entries.size() + chain.GetCount() + closed);
-    const Point first = GetPosition_F(polyArcHdr::mTOVFirst.get(list));
+    const Point first = getPosition(polyArcHdr::mTOVFirst.get(list));
     StoredSegment segment{{}, first, {}};
     bool isCircle = false;
-    chain.ForEach([&](oaAppObject* point, const oaAppObject* next) {
-        segment = {*segment.end, next ? GetPosition_F(next) : first, ReadArc(point)};
-        isCircle = AppendCircle(segment, entries);
-        if (!isCircle) append(point, segment, !next);
+    chain.ForEach([&](oaAppObject* point, oaAppObject* next) {
+        segment = {*segment.end, next ? getPosition(next) : first, ReadArc(point)};
+        isCircle = append(point, segment, !next);
     });
     if (closed || !entries.back().IsControlPt()) return;
     if (isCircle)
-        entries.emplace_back(segment.start);
+        entries.push_back(Entry(entries[entries.size() - k_CircleEntries]));
     else
         entries.pop_back();
 }
 
-// AppendCircle has taken the full circles; any other segment that ends where it starts has no arc.
+// For segments that AppendCircle has refused: if such a segment ends where it starts, it has no arc.
 double GetHeightUnlessCircle(const StoredSegment& segment) {
     const double height = segment.IsCircumference() ? 0 : segment.GetHeight().value_or(0);
     RequireLength(height);  // a midpoint in line with the ends, but not between them, gives an infinite height
@@ -94,11 +97,13 @@ double GetHeightUnlessCircle(const StoredSegment& segment) {
 }
 
 // If two vertices in a row lie in the same place, only the later one is kept.
-void AppendNumbers(const StoredSegment& segment, bool isLast, std::vector<rpoint>& entries) {
+bool AppendNumbers(const StoredSegment& segment, bool isLast, std::vector<rpoint>& entries) {
+    if (AppendCircle(segment, entries)) return true;
     RequireLengths(segment.start);
-    if (!isLast && IsSamePoint_G(segment.start, *segment.end)) return;
+    if (!isLast && IsSamePoint_G(segment.start, *segment.end)) return false;
     entries.emplace_back(segment.start);
     if (const double height = GetHeightUnlessCircle(segment); height != 0) entries.push_back(GetControlPoint(height));
+    return false;
 }
 
 void RepeatFirst(std::vector<rpoint>& entries) {
@@ -170,9 +175,10 @@ void VertexListProxy::GetFastPolygon(CFastPolygon& polygon, const oaAppObject* l
 
 void VertexListProxy::CollectPoints(const oaAppObject* list, std::vector<rpoint>& entries, bool closed) const {
     const bool isWhole = Handle("ponx::VertexListProxy::CollectPoints", false, [&] {
-        Collect(list, closed, entries, [&](const oaAppObject*, const StoredSegment& segment, bool isLast) {
-            AppendNumbers(segment, isLast, entries);
-        });
+        Collect(list, closed, entries, GetPosition_F,
+                [&](const oaAppObject*, const StoredSegment& segment, bool isLast) {
+                    return AppendNumbers(segment, isLast, entries);
+                });
         if (closed) RepeatFirst(entries);
         return true;
     });
@@ -183,17 +189,36 @@ void VertexListProxy::CollectVPoints(const oaAppObject* list, std::vector<VPoint
     int unit = Units::kNone;
     if (const LayoutView* view = GetOwningLayout(list)) view->GetDesignUnit(Units::kLength, unit);
     const bool isWhole = Handle("ponx::VertexListProxy::CollectVPoints", false, [&] {
-        Collect(list, closed, entries, [&](oaAppObject* point, const StoredSegment& segment, bool) {
+        // Variables may have changed since the numbers were stored, so they decide which arcs are full circles.
+        const auto getPosition = [&](oaAppObject* point) {
+            const Point stored = GetPosition_F(point);
+            const OAPointMgr* manager = FindExpressions(list, point);
+            if (!manager) return stored;
+            Value x, y, height, width;
+            manager->GetParams(x, y, height, width);
+            return Point(GetAmount_G(x, stored.m_X), GetAmount_G(y, stored.m_Y));
+        };
+        Collect(list, closed, entries, getPosition, [&](oaAppObject* point, StoredSegment segment, bool) {
             Value x(segment.start.m_X, unit), y(segment.start.m_Y, unit), height(unit), width;
-            if (const OAPointMgr* manager = FindExpressions(list, point))
+            const OAPointMgr* manager = FindExpressions(list, point);
+            if (manager) {
                 manager->GetParams(x, y, height, width);
-            else
-                height = GetHeightUnlessCircle(segment);
+                segment.arc = {height.GetValue()};
+            }
+            if (AppendCircle(segment, entries)) {
+                if (!manager) return true;
+                const size_t first = entries.size() - k_CircleEntries;
+                for (VPoint* entry : {&entries[first], &entries[first + 2]})  // both ends of a diameter
+                    *entry = VPoint(x, y) += entry->GetPoint() - segment.start;
+                return true;
+            }
+            if (!manager) height = GetHeightUnlessCircle(segment);
             for (const Value* each : {&x, &y})  // a number that an expression replaces may be anything
                 if (each->IsPlainNumber()) RequireLength(each->GetValue());
             entries.emplace_back(x, y);
             if (!height.IsPlainNumber() || height.GetValue() != 0)
                 entries.emplace_back(height, Value(rpoint::k_ControlPt, Units::kNone));
+            return false;
         });
         return true;
     });

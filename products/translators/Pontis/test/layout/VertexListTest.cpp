@@ -332,6 +332,25 @@ TEST_F(PointMgrTest, ExpressionsReachTheOutlineAndChangesComeBack) {
     EXPECT_THAT(asserts, IsEmpty());
 }
 
+// Variables may have changed since the positions were stored.
+TEST_F(PointMgrTest, AnArcIsAFullCircleWhileItsEndsMeet) {
+    const struct {
+        std::vector<Vertex> vertices;
+        const wchar_t* x;  // of the first one
+        const char* outline;
+    } cases[] = {
+        {{{8, 0, {-2}}, {8, 0}}, L"\u00e4", "\u00e4,0 ~-2 8,0"},
+        {{{0, 0, {-6}}, {8, 0}}, L"\u00e4*4", "\u00e4*4,0 ~-3 \u00e4*4 + 6,0 ~-3 8,0"},
+        {{{0, 0, {-6}}}, L"\u00e4", "\u00e4,0 ~-3 \u00e4 + 6,0 ~-3 \u00e4,0"},
+        {{{0, 0, {-6}}, {1, 0}}, L"unknown", "unknown,0 ~-6 1,0"},
+    };
+    for (const auto& each : cases) {
+        oaAppObject* list = MakeList(each.vertices);
+        SetExpressions(list, 0, each.x, {});
+        EXPECT_EQ(GetOutline(list, /*closed=*/false), each.outline);
+    }
+}
+
 TEST_F(PointMgrTest, APushedArcReplacesTheExpressionOfTheOneBefore) {
     oaAppObject* list = MakeList({{0, 0}, {4, 0}});
     for (const bool isAsked : {false, true}) {  // whether the point already has a manager, made by reading
