@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "plinth/Units.h"
@@ -106,6 +107,7 @@ public:
 
 private:
     friend class Variable;
+    friend class MeaninglessTexts;
     friend class val::Expression;
 
     std::optional<double> Evaluate() const;
@@ -205,4 +207,24 @@ private:
     std::vector<const VariableTable*> m_Tables;
     VariableNameSpace* m_Previous;
     bool m_WasAsked = false;
+};
+
+// Takes notes of values that are set to a text that means nothing, as long as it lives and is the newest one. It notes
+// the names that stand for no variable, also those in variables that the text uses. Without such a name, it notes the
+// text.
+class MeaninglessTexts {
+public:
+    MeaninglessTexts();
+    ~MeaninglessTexts();
+    MeaninglessTexts(const MeaninglessTexts&) = delete;
+    MeaninglessTexts& operator=(const MeaninglessTexts&) = delete;
+
+    const std::set<AString, NoCaseLess>& Get() const { return m_Notes; }
+
+private:
+    friend class Value;
+    void Add(const Value& value);
+
+    std::set<AString, NoCaseLess> m_Notes;
+    MeaninglessTexts* m_Previous;
 };

@@ -376,6 +376,16 @@ bool Expression::IsFreeOfUnit() const {
            });
 }
 
+std::vector<AString> Expression::GetUnknownNames() const {
+    std::vector<AString> unknown;
+    for (const Name& each : m_Names) {
+        const AString name = m_Text.Mid(each.at, each.size);
+        const auto isIt = [&](const auto& variable) { return variable->GetName().CompareNoCase(name) == 0; };
+        if (std::ranges::none_of(m_Variables, isIt)) unknown.push_back(name);
+    }
+    return unknown;
+}
+
 AString Expression::GetRenamed(const std::function<AString(const AString&)>& rename) const {
     AString result;
     size_t at = 0;

@@ -25,6 +25,7 @@ public:
     // Whether the text means the same in a value of any unit, like a sum whose numbers and variables all have units.
     bool IsFreeOfUnit() const;
 
+    std::vector<AString> GetUnknownNames() const;  // those in the text that stand for no variable
     AString GetRenamed(const std::function<AString(const AString&)>& rename) const;
 
 private:

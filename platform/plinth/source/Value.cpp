@@ -11,6 +11,8 @@ using val::Expression;
 static_assert(sizeof(void*) != 8 || sizeof(Value) == 40, "designs hold millions of values");
 
 namespace {
+MeaninglessTexts* g_NewestNotes = nullptr;
+
 // Finds names among the variables that an expression already uses.
 val::Resolver FindAmong(const Expression& expression) {
     return [&expression](const AString& name) -> std::shared_ptr<Variable> {
@@ -108,7 +110,9 @@ bool Value::SetValueText(const AString& text, int unit) {
         return true;
     }
     SetExpression(std::make_shared<Expression>(text, unit, VariableNameSpace::Find));
-    return m_Expression->MeansSomething();
+    const bool meansSomething = m_Expression->MeansSomething();
+    if (!meansSomething && g_NewestNotes) g_NewestNotes->Add(*this);
+    return meansSomething;
 }
 
 Value Value::Combine(const AString& text, int unit, const Value& a, const Value& b) {
@@ -190,6 +194,19 @@ void Value::SubstituteVariables(const std::function<AString(const AString&)>& re
     if (!m_Expression) return;
     SetExpression(std::make_shared<Expression>(m_Expression->GetRenamed(rename), m_Unit,
                                                Join(VariableNameSpace::Find, FindAmong(*m_Expression))));
+}
+
+MeaninglessTexts::MeaninglessTexts() : m_Previous(std::exchange(g_NewestNotes, this)) {}
+
+MeaninglessTexts::~MeaninglessTexts() { g_NewestNotes = m_Previous; }
+
+void MeaninglessTexts::Add(const Value& value) {
+    std::vector<AString> unknown = value.m_Expression->GetUnknownNames();
+    for (const Variable* variable : value.GetReferencedVariables())
+        if (const auto& expression = variable->GetValue().m_Expression)
+            std::ranges::move(expression->GetUnknownNames(), std::back_inserter(unknown));
+    if (unknown.empty()) unknown.push_back(value.GetValueText());
+    m_Notes.insert(unknown.begin(), unknown.end());
 }
 
 Value MakeValueInUnits_G(double number, int unit) { return Value(Units::ConvertToSI(number, unit), unit); }

@@ -47,12 +47,15 @@ bool Cell::Load(oaDesign* design) {
     const std::vector<ProdProp> props = GetProductProperties_T(GetDatabase(), tovkern::kCell, design);
     LoadProdProps(props);
     LoadPropList(design);
+    const MeaninglessTexts texts;
     LoadStackup();
     LoadCustomViaDefs();
     LoadFlags(design);
     LoadScript(design, props);
     LoadDesignUnits(design);
-    return LoadSetupsScriptsAndLayout(design);
+    const bool isLoaded = LoadSetupsScriptsAndLayout(design);
+    WarnOfMeaninglessTexts_G(texts, L"cell " + mName);
+    return isLoaded;
 }
 
 bool Cell::LoadSetupsScriptsAndLayout(oaDesign* design) {

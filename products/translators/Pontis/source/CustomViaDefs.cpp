@@ -36,6 +36,7 @@ void Cell::LoadCustomViaDefs() {
     const auto getValue = [&](const oaString& text) { return Value(GetDatabase().DecodeOAString(text), Units::kNone); };
     // A layer's name is quoted, so that "01" stays a text and a missing name becomes an empty text.
     const auto getLayerName = [&](const oaString& text) {
+        const MeaninglessTexts unused;  // a name is no quantity
         const Value name = getValue(text);
         return name.IsPlainNumber() ? Value(L"\"" + GetDatabase().DecodeOAString(text) + L"\"", Units::kNone) : name;
     };

@@ -1,6 +1,7 @@
 #include "EKUtil.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Database.h"
 #include "Dravel/Placement.h"
@@ -11,7 +12,8 @@ namespace ponx {
 
 namespace {
 
-constexpr AssertSource Assert{"products/translators/Pontis/source/EKUtil"};
+constexpr char k_File[] = "products/translators/Pontis/source/EKUtil";
+constexpr AssertSource Assert{k_File};
 
 constexpr std::string_view k_EscapedChars = "#*,/:[]";
 constexpr char k_HexDigits[] = "0123456789abcdef";
@@ -106,8 +108,18 @@ void OAStringToValue_G(const oaString& text, Value& value, const Database* datab
 
 oaString ValueToOAString_G(const Value& value) { return value.GetSIText().UTF8(); }
 
+void WarnOfMeaninglessTexts_G(const MeaninglessTexts& texts, const AString& place) {
+    static constinit HandlerSite site{"ponx::WarnOfMeaninglessTexts_G", k_File, __LINE__};
+    constexpr size_t k_Shown = 10;
+    if (texts.Get().empty()) return;
+    AString names;
+    for (const AString& name : texts.Get() | std::views::take(k_Shown)) names += (names.empty() ? L"" : L", ") + name;
+    if (texts.Get().size() > k_Shown) names += L" and others";
+    Warn_F(site, L"Quantities in " + place + L" count as 0, since nobody knows what these mean: " + names);
+}
+
 io::CBlock UnpackText_G(const AString& text) {
-    static constinit HandlerSite site{"ponx::UnpackText_G", "products/translators/Pontis/source/EKUtil", __LINE__};
+    static constinit HandlerSite site{"ponx::UnpackText_G", k_File, __LINE__};
     constexpr size_t k_Shown = 40;
     io::CBlock block;
     if (!text.empty() && !block.Unpack(text)) {

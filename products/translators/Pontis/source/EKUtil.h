@@ -29,6 +29,9 @@ oaString ValueToOAString_G(const Value& value);
 // its variables, that number is the best there is.
 inline double GetAmount_G(const Value& value, double stored) { return value.IsNumeric() ? value.GetValue() : stored; }
 
+// Warns of quantities that can't be evaluated. `place` tells where they stand: "cell main".
+void WarnOfMeaninglessTexts_G(const MeaninglessTexts& texts, const AString& place);
+
 // Packed texts. Reading an empty text changes nothing. Any other text replaces all of a mapping. In a transformation it
 // replaces only the values that it holds. A damaged text is read up to the damage, and the host gets a warning.
 io::CBlock UnpackText_G(const AString& text);

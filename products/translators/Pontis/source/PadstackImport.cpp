@@ -17,6 +17,7 @@ bool Database::ReadPadstackDefs(oaDesign* design) {
     if (!mgr) return false;
     VariableNameSpace variables;
     mHostDatabase->GetVariableServer().AddToNameSpace(variables);
+    const MeaninglessTexts texts;
     for (oaAppObject* stored : design->getAppObjects(oaAppObjectDef::get(k_Type))) {
         const int uid = mTOVUId.get(stored);
         Assert(uid >= 0, "uid>=0", 536);
@@ -37,6 +38,7 @@ bool Database::ReadPadstackDefs(oaDesign* design) {
         hostDefinition->SetModTime(mTOVPstkModTime.get(stored));
         hostDefinition->SetModified(mTOVPstkModified.get(stored));
     }
+    WarnOfMeaninglessTexts_G(texts, L"padstacks");
     return true;
 }
 

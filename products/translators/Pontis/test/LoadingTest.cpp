@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -354,6 +355,49 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     }
     EXPECT_EQ(colours.size(), 1);
     EXPECT_THAT(asserts, Contains("order1 == 0"));
+}
+
+TEST_F(LoadingTest, QuantitiesWithoutAnAmountAreToldOnceForEachCell) {
+    const struct {
+        std::string cell, variables, placement;
+        std::string told;  // of a cell whose stackup uses the variable "h"
+    } cases[] = {
+        {"circular", R"(PropList{h=1 w="w+1"})", R"(f(x="w"))", "w"},
+        {"indirect", R"(PropList{h=1 w="2*lost"})", R"(f(x="w"))", "lost"},
+        {"lacking", "", R"(f(x="w" y="2*w + H" r="turn"))", "h, turn, w"},
+        {"senseless", "PropList{h=1}", R"(f(x="1..2" y="h/0"))", "1..2, h/0"},
+        {"sound", R"(PropList{w="2*h" h=1})", R"(f(x="w" y="w/h"))", ""},
+        {"without stackup variable", R"(PropList{unused="lost"})", "", "h"},
+    };
+    std::string expected = "padstacks: pad_size\n";
+    {
+        const Library pads(directory / "padstack1", {{"pads", 0}});
+        oaAppObject* def = oaAppObject::create(oaAppObjectDef::get(padstackDef::k_Type), pads.GetDesign("pads"));
+        padstackDef::mTOVPstkDefInfo.set(def, R"(psd{nam="V" hle(shp="Cir" Szs("pad_size"))})");
+        pads.GetDesign("pads")->save();
+    }
+    {
+        const Library stored(directory / "layout1", {});
+        AddLayer(stored.tech, 1, "TOP", 1, "SLayer(N=\"TOP\" ID=1 T=\"signal\" Th=\"h\" Mat=\"copper\")");
+        viaDef::mTOVBackDrillLyrNameTop.set(oaViaDef::create(stored.tech, "drilled", 1, 1), "TOP");
+        stored.tech->save();
+        for (const auto& [cell, variables, placement, told] : cases) {
+            oaDesign* design = oaDesign::create(stored.lib->getName(), cell, "layout");
+            oaBlock::create(design, 1000, 0);
+            design::mTOVPropList.set(design, variables);
+            via::mTOVParam.set(AddVia(design, 1, ""), placement);
+            design->save();
+            if (!told.empty()) expected += "cell " + cell + ": " + told + "\n";
+        }
+    }
+    for (const std::string kind : {"padstack", "layout"}) WriteList(kind + ".def", {{kind + "1", kind + "1"}});
+    EXPECT_TRUE(Database(&host, GetPath()).Open(kRead));
+    const std::string messages = TakeMessages();
+    const std::regex warning("Quantities in (.*) count as 0, since nobody knows what these mean(: .*\n)");
+    std::string told;
+    for (std::sregex_iterator each(messages.begin(), messages.end(), warning), end; each != end; ++each)
+        told += (*each)[1].str() + (*each)[2].str();
+    EXPECT_EQ(told, expected);
 }
 
 TEST_F(LoadingTest, TheLoadedLibrarySharesHooksAndFrequencyWithItsHost) {

@@ -56,7 +56,10 @@ void OutOfMemoryTest::WriteBoard() {
     stored.tech->save();
 
     oaDesign* design = stored.GetDesign("main_board");
-    design::mTOVPropList.set(design, R"(PropList{t="u*2"@36 u=0.0001@36})");
+    for (const char* cell : {"main_board", "part"}) {  // both have the library's stackup
+        design::mTOVPropList.set(stored.GetDesign(cell), R"(PropList{t="u*2"@36 u=0.0001@36})");
+        stored.GetDesign(cell)->save();
+    }
     design::mTOVSimSetup.set(design, R"(SimSetups{SimSetup(id=0 n="Full wave" t=0 v=#"SimSetupInfo{Position=0}"#)})");
     oaBlock* block = design->getTopBlock();
     oaNet* net = oaNet::create(block, "GND");
