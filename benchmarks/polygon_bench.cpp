@@ -5,7 +5,7 @@
 #include <random>
 
 #include "math/geometry/Box.h"
-#include "math/geometry/PolygonCollection.h"
+#include "math/geometry/PolygonWithHolesCollection.h"
 
 namespace {
 
@@ -91,5 +91,14 @@ void WalkWithinWalk(benchmark::State& state) {
     state.SetComplexityN(side);
 }
 BENCHMARK(WalkWithinWalk)->RangeMultiplier(4)->Range(16, 1024)->Unit(benchmark::kMicrosecond)->Complexity();
+
+// A hatched ground; the argument is the number of its holes.
+void SplitIntoPolygons(benchmark::State& state) {
+    const auto side = static_cast<int>(std::sqrt(double(state.range(0))));
+    const PolygonWithHoles ground(Polygon(Box(-1, -1, side, side), 0), MakeSquares(side));
+    for (auto _ : state) benchmark::DoNotOptimize(ground.SplitIntoPolygons());
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(SplitIntoPolygons)->RangeMultiplier(10)->Range(100, 100000)->Unit(benchmark::kMillisecond)->Complexity();
 
 }  // namespace

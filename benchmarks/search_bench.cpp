@@ -67,6 +67,17 @@ void RTreeInsert(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
+// The points lie in the box of a plane, like the vias of a board.
+void RTreeInsertIntoPlane(benchmark::State& state) {
+    const std::vector<Point> points = MakePoints(GetCount(state));
+    for (auto _ : state) {
+        RTree tree({});
+        tree.Insert(RTGeometryAttrib<Box, int>(Box(0, 0, 1, 1), 0));
+        for (const Point& p : points) tree.Insert(Entry(p, 0));
+    }
+    state.SetComplexityN(state.range(0));
+}
+
 void RTreeSearch(benchmark::State& state) {
     RTree tree({});
     for (const Point& p : MakePoints(GetCount(state))) tree.Insert(Entry(p, 0));
@@ -108,6 +119,7 @@ BENCHMARK(PointTreeInsertNear)->Apply(WithGrowth)->Unit(benchmark::kMillisecond)
 BENCHMARK(PointTreeNearest)->Apply(WithGrowth);
 BENCHMARK(PointTreeNearestAfterInsertNear)->Apply(WithGrowth);
 BENCHMARK(RTreeInsert)->Apply(WithGrowth)->Unit(benchmark::kMillisecond);
+BENCHMARK(RTreeInsertIntoPlane)->Apply(WithGrowth)->Unit(benchmark::kMillisecond);
 BENCHMARK(RTreeSearch)->Apply(WithGrowth);
 BENCHMARK(RTreeRemoveAndInsert)->Apply(WithGrowth);
 BENCHMARK(SnapArcs)->Apply(WithGrowth)->Unit(benchmark::kMillisecond);

@@ -134,6 +134,19 @@ void JoinBranches(benchmark::State& state) {
 }
 BENCHMARK(JoinBranches)->Apply(Grow);
 
+// Upright and level lines that cross each other and end beyond the outermost ones.
+void SplitAndJoinHatching(benchmark::State& state) {
+    const double size = std::floor(std::sqrt(double(state.range(0)) / 2));
+    std::vector<PolyArc> lines;
+    for (double i = 1; i < size; ++i)
+        for (const Segment& line : {Segment({i, 0}, {i, size}), Segment({0, i}, {size, i})})
+            lines.emplace_back(k_Open, line);
+    std::vector<PolyArc> joined;
+    for (auto _ : state) SplitAndJoinPolyArcs_G(lines, 1e-9, joined);
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(SplitAndJoinHatching)->Apply(Grow);
+
 void GrowOutline(benchmark::State& state) {
     const PolyArc outline = MakeOutline(size_t(state.range(0)), 0);
     std::vector<Arc> moved;
