@@ -166,17 +166,15 @@ bool IsPointInsideArcs_G(const std::vector<Arc>& arcs, const Point& p, Unit accu
 }
 
 bool IsArcOnArc_G(const Arc& a, const Arc& b, Unit accuracy) {
-    if (a.IsSegment(accuracy) != b.IsSegment(accuracy)) return false;
+    if (a.IsSegment(accuracy) && !b.IsSegment(accuracy)) return false;
     if (!a.IntersectsWith(b.GetStart(), accuracy)) return false;
     if (b.IsPoint(accuracy)) return true;
     if (!a.IntersectsWith(b.GetEnd(), accuracy)) return false;
     if (a.IsSegment(accuracy)) return true;
     if (!a.IntersectsWith(b.GetMidPoint(), accuracy)) return false;
-    // The ends and the middle of b may lie on a while b runs across the gap between the ends of a. Then b passes the
-    // start of a, or leaves that start to the wrong side.
-    if (a.IsFullCircle() || !b.IntersectsWith(a.GetStart(), accuracy)) return true;
-    const Point nearEnd = b.GetCwCcw() == a.GetCwCcw() ? b.GetStart() : b.GetEnd();
-    return !b.IsFullCircle() && nearEnd.GetDistance(a.GetStart()) <= accuracy;
+    // The ends and the middle of b may lie on a while b runs across the gap between the ends of a.
+    const Point gap = a.GetComplement().GetMidPoint();
+    return a.IntersectsWith(gap, accuracy) || !b.IntersectsWith(gap, accuracy);
 }
 
 // Appends a stretch of an arc, in halves when so little of the whole circle is missing that the ends no longer tell

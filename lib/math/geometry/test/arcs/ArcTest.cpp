@@ -364,11 +364,12 @@ TEST_F(ArcTest, LiesOnAnother) {
     } cases[] = {{half, half, true},
                  {half, half.GetReversed(), true},
                  {half, half.GetPiece({0, 1}, {1, 0}), true},
+                 {half, half.GetSubArc(0.5, 0.50001), true},  // so short that it is nearly straight
                  {half.GetPiece({0, 1}, {1, 0}), half, false},
                  {round, most, true},
                  {most, half, false},
                  {most, round, false},
-                 {half, Arc({0, 1}, {0, 1}), false},
+                 {half, Arc({0, 1}, {0, 1}), true},
                  {half, Arc({-1, 0}, {1, 0}), false},
                  {Arc({0, 0}, {3, 0}), Arc({2, 0}, {1, 0}), true},
                  {MakeArc_G({{5, 0}, {3, -4}}, k_CCW, {0, 0}), MakeArc_G({{5, 0}, {4, 3}}, k_CW, {0, 0}),
