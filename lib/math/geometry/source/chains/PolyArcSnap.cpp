@@ -7,7 +7,7 @@ namespace geom {
 namespace {
 
 // Points onto which vertices move. They are tried one after the other: a vertex that has moved onto one of them may
-// move on to a later one.
+// move on to a later one, but stays within the accuracy of its old place.
 class SnapTargets {
 public:
     SnapTargets(std::vector<Point> points, Unit accuracy) : m_Points(std::move(points)), m_Accuracy(accuracy) {
@@ -19,7 +19,9 @@ public:
     }
 
     Point Snap(Point vertex) {
+        const Point old = vertex;
         for (size_t i = FindNext(vertex, 0); i < m_Points.size(); i = FindNext(vertex, i + 1)) {
+            if (old.GetDistanceSquareTo(m_Points[i]) > m_Accuracy.GetSquare()) continue;
             vertex = m_Points[i];
             m_IsHit = true;
         }

@@ -314,6 +314,8 @@ TEST(PolyArc, SnapsVerticesWithTheirNeighbours) {
     EXPECT_EQ(k_Square.SnapToArcEnds(beside, 0.1, &found).GetVertices()[3], Point(0, 1.05));
     EXPECT_TRUE(found);
     EXPECT_EQ(k_Square.SnapToArcs(Arcs(20, beside), 0.1).GetVertices()[3], Point(0, 1.05));
+    const Arc steps[] = {Arc({1.06, 1}, {1.12, 1}), Arc({1.12, 1}, {1.18, 1})};  // each within reach of the one before
+    EXPECT_EQ(k_Square.SnapToArcs(steps, 0.1).GetVertices()[2], Point(1.06, 1));
     EXPECT_EQ(k_Square.SnapToArcs({}, 0.1, &found).GetStore(), k_Square.GetStore());
     EXPECT_FALSE(found);
 
