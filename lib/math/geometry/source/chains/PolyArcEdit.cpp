@@ -54,8 +54,11 @@ bool IsProtected_F(const Arc& edge, const ItemStore<Arc>& protectedArcs, Unit ac
 
 class Simplifier {
 public:
-    Simplifier(std::vector<ArcWithInfo> edges, OpenClosed openClosed, Unit accuracy)
-        : m_Edges(std::move(edges)), m_IsClosed(openClosed == k_Closed), m_Accuracy(accuracy) {}
+    Simplifier(const PolyArc& chain, std::vector<ArcWithInfo> edges, Unit accuracy)
+        : m_Chain(chain),
+          m_Edges(std::move(edges)),
+          m_IsClosed(chain.GetOpenClosed() == k_Closed),
+          m_Accuracy(accuracy) {}
 
     // Replaces runs of free edges by chords. No point of a run is farther than the accuracy from its chord.
     bool ReduceRuns();
@@ -70,7 +73,9 @@ private:
     bool JoinOverStart();
     bool IsFold(const ArcWithInfo& before, const ArcWithInfo& after) const;
 
+    const PolyArc& m_Chain;
     std::vector<ArcWithInfo> m_Edges;
+    size_t m_FirstRun = 1;  // how many edges of the chain the first of these stands for
     const bool m_IsClosed;
     const Unit m_Accuracy;
 };
@@ -148,6 +153,7 @@ void Simplifier::ReplaceRuns() {
         kept.push_back(isSkipping || isStraightened ? MakeStraight_F(start, edge.m_Arc.GetEnd()) : edge);
         start = edge.m_Arc.GetEnd();
         isSkipping = false;
+        if (kept.size() == 1) m_FirstRun = size_t(&edge - m_Edges.data()) + 1;
     }
     m_Edges = std::move(kept);
 }
@@ -157,8 +163,12 @@ bool Simplifier::JoinOverStart() {
     ArcWithInfo &first = m_Edges.front(), &last = m_Edges.back();
     if (first.m_Kind == ArcWithInfo::k_Fixed || last.m_Kind == ArcWithInfo::k_Fixed) return false;
     const Segment chord(last.m_Arc.GetStart(), first.m_Arc.GetEnd());
-    const Unit bow = std::max(first.m_Arc.GetHeight().GetAbs(), last.m_Arc.GetHeight().GetAbs());
-    if (chord.GetDistance(first.m_Arc.GetStart()) + bow > m_Accuracy) return false;
+    Unit bow = last.m_Arc.GetHeight().GetAbs();
+    for (const Arc& edge : m_Chain.GetEdges().first(m_FirstRun)) {
+        const Unit nextBow = edge.GetHeight().GetAbs();
+        if (chord.GetDistance(edge.GetStart()) + std::max(bow, nextBow) > m_Accuracy) return false;
+        bow = nextBow;
+    }
     first = MakeStraight_F(chord.GetStart(), chord.GetEnd());
     m_Edges.pop_back();
     return true;
@@ -168,6 +178,9 @@ bool Simplifier::IsFold(const ArcWithInfo& before, const ArcWithInfo& after) con
     if (before.m_Kind == ArcWithInfo::k_Fixed || after.m_Kind == ArcWithInfo::k_Fixed) return false;
     Segment first, second;
     if (!before.m_Arc.IsSegment(0, &first) || !after.m_Arc.IsSegment(0, &second)) return false;
+    // Only an outline loses nothing with a spike.
+    if (!m_IsClosed && Segment(first.GetStart(), second.GetEnd()).GetDistance(first.GetEnd()) > m_Accuracy)
+        return false;
     return second.GetDistance(first.GetStart()) < m_Accuracy || first.GetDistance(second.GetEnd()) < m_Accuracy;
 }
 
@@ -211,7 +224,7 @@ SuccessValue_T<PolyArc> PolyArc::Simplify(Unit accuracy, const std::vector<Arc>&
         const bool isFixed = !edge.IsSegment(accuracy) || IsProtected_F(edge, shield, protectionAccuracy);
         edges.push_back({edge, isFixed ? ArcWithInfo::k_Fixed : ArcWithInfo::k_Free, false});
     }
-    Simplifier simplifier(std::move(edges), m_OpenClosed, accuracy);
+    Simplifier simplifier(*this, std::move(edges), accuracy);
     const bool isReduced = simplifier.ReduceRuns();
     const bool isMerged = merge && simplifier.MergeFolds();
     return {isReduced || isMerged, isReduced || isMerged ? simplifier.MakeChain() : *this};
