@@ -278,7 +278,7 @@ SuccessValue_T<Arc> GetFilletArc_G(const Arc& a1, const Arc& a2, Unit radius, bo
     const Circumference c1 = a1.GetCircumference(), c2 = a2.GetCircumference();
     const Point joint = a1.GetEnd();
     CircleSide side1 = GetSide_F(c1, joint, a2.GetStartTangentAzimuth());
-    const CircleSide side2 = GetSide_F(c2, joint, a1.GetEndTangentAzimuth().GetOpposite());
+    CircleSide side2 = GetSide_F(c2, joint, a1.GetEndTangentAzimuth().GetOpposite());
     CwCcw turn = GetOrientation_G(c1.m_Center, c2.m_Center, joint);
     if (turn == k_NoTurn) turn = GetOrientation_G(c1.m_Center, c2.m_Center, a1.GetMidPoint());
     const LineSide choice = turn == k_CCW ? k_LeftOfLine : k_RightOfLine;
@@ -286,9 +286,12 @@ SuccessValue_T<Arc> GetFilletArc_G(const Arc& a1, const Arc& a2, Unit radius, bo
     SuccessValue_T<Point> center = GetFilletCenter_G(c1, side1, c2, side2, radius, choice);
     for (int sides = 0; tryAll && !center.m_Success && sides < 4; ++sides) {
         side1 = sides / 2 ? k_OutsideCircle : k_InsideCircle;
-        center = GetFilletCenter_G(c1, side1, c2, sides % 2 ? k_OutsideCircle : k_InsideCircle, radius, choice);
+        side2 = sides % 2 ? k_OutsideCircle : k_InsideCircle;
+        center = GetFilletCenter_G(c1, side1, c2, side2, radius, choice);
     }
-    if (!center.m_Success) return {};
+    // On these sides of the two circles, a fillet that runs on from the first arc may lead back along the second.
+    const bool runsOn = (side1 == side2) == (a1.IsCCW() == a2.IsCCW());
+    if (!center.m_Success || !runsOn) return {};
     const Point from = c1.GetNearestPoint(center.m_Value), to = c2.GetNearestPoint(center.m_Value);
     if (!a1.IsProjectionInside(from, 0) || !a2.IsProjectionInside(to, 0)) return {};
     return MakeFillet_F(from, to, a1, side1, center.m_Value, radius);

@@ -188,6 +188,10 @@ TEST(ArcJoin, RoundsTheCornersOfChains) {
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {5, 0})};
     EXPECT_EQ(FilletArcChain_G(line, 1, 0.5, k_Open), line);
     EXPECT_FALSE(FilletArcs_G(line[0], line[1], 1, 0.5).m_Success);
+    // Beside arcs of more than half a circle, too, the fillet runs on into the second arc.
+    const std::vector<Arc> big = FilletArcs_G(Arc({4, 1}, {3, 1}, 1.5), Arc({3, 1}, {0, 1}, 3), 0.5, 0.01).m_Value;
+    for (size_t i = 1; i < big.size(); ++i)
+        EXPECT_NEAR(GetJointInnerAngle_G(big[i - 1], big[i]).ToDouble(k_Degrees), 180, 1e-4);
     // There is also nothing to round where arcs lead straight back, even if the last digits of their coordinates are
     // off.
     const double mil = 2.54e-5;
