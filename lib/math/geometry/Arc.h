@@ -74,6 +74,8 @@ public:
     bool IsSegment(Unit accuracy, Segment* chord = nullptr) const;
     bool IsPoint(Unit accuracy, Point* point = nullptr) const;
     bool IsEndPoint(const Point& p, Unit accuracy) const;  // whether an end is at most this far away
+    // Compares the directions from the starts of full circles to their centres exactly. So a via that was turned forth
+    // and back may differ.
     bool IsEqualTo(const Arc& other, Unit accuracy) const;
     bool IsSameDirectionAs(const Arc& other) const;  // by the way they turn, or by their chords if one is straight
 

@@ -24,6 +24,7 @@ void MoveSequenceEnd_G(std::vector<Arc>& arcs, Point end);
 std::vector<Arc> GetReversedArcs_G(const std::vector<Arc>& arcs);
 Area GetSignedArea_G(std::span<const Arc> arcs);  // of a closed sequence; positive when it runs counter-clockwise
 
+// `PointsToArcs_G` gives a point arc for each point; it doesn't connect them.
 std::vector<Arc> PointsToArcs_G(const std::vector<Point>& points);
 std::vector<Arc> SegmentsToArcs_G(const std::vector<Segment>& segments);
 std::vector<Arc> RemovePointArcs_G(const std::vector<Arc>& arcs, bool* removed = nullptr);

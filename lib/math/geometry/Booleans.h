@@ -22,6 +22,7 @@ namespace geom {
 // What goes in. Outlines and holes that run counter-clockwise, the holes inside their outline and apart from each
 // other. The members of an operand may overlap, abut, repeat and nest: the operand covers what any of them covers.
 // Whatever lies within the accuracy counts as touching, and an accuracy below the operands' epsilon is raised to it.
+// `PolygonWithHolesCollection`, and `Polygon` except in `Unite`, also report that as a broken precondition.
 //
 // What comes out. Members that don't overlap, in the order of the first input edge that each contains. No outline or
 // hole crosses or touches itself; they may touch each other in points. (An operand that is handed on stays as it was,

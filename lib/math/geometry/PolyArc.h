@@ -166,7 +166,9 @@ public:
     SuccessValue_T<PolyArc> MapEdges(F edit) const;
 
     // Replaces runs of edges that are straight within the accuracy by their chords. With `merge` it also joins straight
-    // neighbours where one runs back along the other. Edges that run along a protected arc stay as they are.
+    // neighbours where one runs back along the other, which drops the spikes of closed chains. An edge stays as it is
+    // when it shares more than 100 `protectionAccuracy` with a protected arc, or anything with a shorter one. So edges
+    // below that length may go even beside a longer protected arc.
     SuccessValue_T<PolyArc> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
                                      bool merge) const;
     // These join neighbours that one arc can replace. However many edges it replaces, it passes the ends and middles of
@@ -182,7 +184,8 @@ public:
     PolyArc SnapVertexToPoint(const Point& p, Unit accuracy, bool* found = nullptr) const;
     // Moves vertices in the same way onto the start of an arc or, when no vertex is near the start, onto its end.
     PolyArc SnapToArcEnds(const Arc& arc, Unit accuracy, bool* found = nullptr) const;
-    // Moves vertices in the same way onto both ends of each arc.
+    // Moves vertices in the same way onto both ends of each arc, one arc after the other. No vertex moves by more than
+    // the accuracy in all.
     PolyArc SnapToArcs(std::span<const Arc> arcs, Unit accuracy, bool* found = nullptr) const;
     // These snap vertices and edges as `Arc` does. `SnapToArcs` snaps first the vertices, then the edges.
     SuccessValue_T<PolyArc> SnapVerticesToPoints(const PointTree& points, Unit accuracy) const;

@@ -38,7 +38,8 @@ std::pair<std::vector<Point>, std::vector<Point>> GetSplitPointsOfSegments_G(con
 // accuracy, or the new segment passes their joint within it.
 SuccessValue_T<Segment> JoinSegments_G(const Segment& s1, const Segment& s2, Unit accuracy);
 // Joins segments along a whole chain. The distances of successive joints from the new segment may add up to the
-// accuracy. Success tells that there was something to join. The ends of an open chain stay.
+// accuracy. Success tells that there was something to join. The ends of an open chain stay. For a single segment, the
+// result is empty.
 SuccessValue_T<std::vector<Segment>> SimplifyPolySegmentSequence_G(const std::vector<Segment>& segments,
                                                                    OpenClosed openClosed, Unit accuracy);
 // Cuts the corner at `b` on the way from `a` to `c`. The cut is about as long as the accuracy. It takes equally much
