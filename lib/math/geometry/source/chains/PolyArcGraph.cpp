@@ -22,9 +22,14 @@ PolyArcGraph::PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool cl
     for (End i = 0; i < GetEndCount(); i += 2) {
         PolyArc& piece = pieces[i / 2];
         if (piece.empty() || piece.GetOpenClosed() == k_Closed) continue;
-        const uint32_t start = AddVertex(piece.GetFirstVertex()), end = AddVertex(piece.GetLastVertex());
-        const bool isRing = start == end;
-        if (isRing && piece.IsPoint(tolerance)) continue;
+        // Vertices are told apart by their distance. So a slanting piece, though a point by its box, may lead from one
+        // vertex to another.
+        const Point first = piece.GetFirstVertex(), last = piece.GetLastVertex();
+        const bool isPoint = piece.IsPoint(tolerance);
+        if (isPoint && first.GetDistance(last) <= tolerance) continue;
+        const uint32_t start = AddVertex(first), end = AddVertex(last);
+        if (isPoint && start == end) continue;
+        const bool isRing = start == end || (!isPoint && first.IsEqualTo(last, tolerance));
         if (isRing && closeFirst) {
             piece = piece.GetClosed();
             closedAny = true;

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <random>
+
 #include "math/geometry/PolyArcGraph.h"
 #include "math/geometry/PolygonWithHolesCollection.h"
 #include "math/geometry/test/Print.h"
@@ -113,6 +116,7 @@ TEST(PolyArcGraph, JoinsPiecesIntoChains) {
         {"a triangle", {{{0, 0}, {2, 0}}, {{1, 1}, {0, 0}}, {{2, 0}, {1, 1}}}, {{k_Closed, 3}}},
         {"there and back", {{{0, 0}, {1, 1}, {2, 0}}, {{2, 0}, {0, 0}}}, {{k_Closed, 3}}},
         {"ends that meet", {{{0, 0}, {1, 1}, {2, 0}, {0, 0}}}, {{k_Closed, 3}}},
+        {"ends that hardly meet", {{{0, 0}, {1, 1}, {2, 0}, {k_Short, k_Short}}}, {{k_Closed, 3}}},
         {"a star", {{{0, 0}, {1, 0}}, {{0, 0}, {-1, 0}}, {{0, 0}, {0, 1}}}, {{k_Open, 2}, {k_Open, 1}}},
         {"two squares side by side",
          {{{1, 0}, {1, 1}}, {{1, 1}, {0, 1}, {0, 0}, {1, 0}}, {{1, 0}, {2, 0}, {2, 1}, {1, 1}}},
@@ -141,6 +145,25 @@ TEST(PolyArcGraph, JoinsPiecesIntoChains) {
                 if (!piece.empty()) joined.emplace_back(piece.GetOpenClosed(), piece.GetNumEdges());
             EXPECT_EQ(joined, c.joined);
         }
+    }
+}
+
+TEST(PolyArcGraph, JoinsCurvesOfChordsAsShortAsTheTolerance) {
+    RandomShapes random(2);
+    constexpr double k_Tolerance = 0.01;
+    for (int round = 0; round < 20; ++round) {
+        std::vector<Point> vertices;
+        for (double angle = 0; angle < 6.26; angle += random.GetDouble(0.5, 1.5) * k_Tolerance)
+            vertices.push_back(Point() + Vector(Azimuth(k_Radians, angle), 1));
+        std::vector<PolyArc> chords, joined;
+        for (size_t i = 0; i < vertices.size(); ++i)
+            chords.push_back(MakeChain({vertices[i], vertices[(i + 1) % vertices.size()]}, k_Open));
+        std::shuffle(chords.begin(), chords.end(), std::mt19937(1));
+        SplitAndJoinPolyArcs_G(chords, k_Tolerance, joined);
+        double area = 0;
+        for (const PolyArc& chain : joined)
+            if (chain.GetOpenClosed() == k_Closed) area += chain.GetSignedArea().GetAbs().ToDouble();
+        EXPECT_NEAR(area, 3.14159, 0.01);
     }
 }
 
