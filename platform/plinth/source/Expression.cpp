@@ -296,7 +296,7 @@ std::optional<double> Expression::Evaluate() const {
 
 std::optional<UnitType> Expression::GetType() const {
     constexpr UnitType k_AnyType = UnitType(127);  // of a bare 0, so that max(0, h) is a length if h is one
-    if (m_Kind != Kind::kArithmetic || !m_IsResolved) return Units::kNoType;
+    if (m_Unit->type != Units::kNoType || m_Kind != Kind::kArithmetic || !m_IsResolved) return m_Unit->type;
     std::optional<UnitType> stack[k_StackSize + 1];
     std::optional<UnitType>* top = stack;
     for (const Step& step : m_Steps) {

@@ -17,7 +17,7 @@ public:
     const std::vector<std::shared_ptr<Variable>>& GetVariables() const { return m_Variables; }  // one for each use
 
     std::optional<double> Evaluate() const;  // the SI amount, if this is arithmetic with a finite result
-    // The type of that amount, as `Value` describes it for variables; nullopt if it is of no single type, like an area.
+    // The type of that amount, as `Value` describes it for variables. nullopt if it is of no single type, like an area.
     std::optional<Units::UnitType> GetType() const;
     std::optional<AString> GetString() const;  // the text that it stands for, if any
     bool MeansSomething() const { return Evaluate() || FindTexts() || GetString(); }

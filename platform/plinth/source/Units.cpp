@@ -120,13 +120,16 @@ void SkipBlanks(std::wstring_view text, size_t& at) {
 }
 
 const Unit* Find(const AString& name, UnitType type) {
-    const wchar_t first = name.empty() ? L'\0' : std::wstring_view(name).front();
+    const auto hasType = [type](const Unit& unit) { return type == kNoType || unit.type == type; };
+    const auto exact =
+        std::ranges::find_if(k_Units, [&](const Unit& unit) { return hasType(unit) && name == unit.name; });
+    if (exact != std::end(k_Units)) return exact;
     const Unit* found = nullptr;
     for (const Unit& unit : k_Units) {
-        if ((type != kNoType && unit.type != type) || name.CompareNoCase(unit.name) != 0) continue;
-        if (name == unit.name) return &unit;
+        if (!hasType(unit) || name.CompareNoCase(unit.name) != 0) continue;
         // "MOHM" is neither "mohm" nor "Mohm", but its first letter tells mega from milli.
-        if (!found || (found->name[0] != first && unit.name[0] == first)) found = &unit;
+        if (std::wstring_view(name).front() == unit.name[0]) return &unit;
+        if (!found) found = &unit;
     }
     return found;
 }

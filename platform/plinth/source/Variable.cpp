@@ -3,6 +3,7 @@
 #include <ranges>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 #include "Expression.h"
 #include "plinth/Block.h"
@@ -36,6 +37,7 @@ struct Variable::Users {
 
     std::unordered_map<IReceiver*, Entry> entries;
     long long count = 0;
+    bool canSink = false;  // the level of the variable fell, and those of its users have yet to follow
 };
 
 // All that a change reaches. It is collected before anybody is told, since receivers may change values or go away.
@@ -71,15 +73,22 @@ bool Variable::Assign(const Value& value) {
         return false;
     }
     m_Value = value;
+    if (level < m_Level) m_Users->canSink = true;
     m_Level = level;
     return true;
 }
 
 void Variable::Announce(std::span<Variable* const> changed) {
     Change change;
-    for (Variable* variable : changed) variable->CollectChange(change);
+    bool canSink = false;
+    for (Variable* variable : changed) {
+        variable->CollectChange(change);
+        canSink |= std::exchange(variable->m_Users->canSink, false);
+    }
     // `Raise` only lifts variables. Here they sink again, as far as those on which they depend allow.
-    for (Variable* variable : change.sorted | std::views::reverse) variable->m_Level = GetLevelAbove(variable->m_Value);
+    if (canSink)
+        for (Variable* variable : change.sorted | std::views::reverse)
+            variable->m_Level = GetLevelAbove(variable->m_Value);
     std::unordered_set<IReceiver*> told;
     for (const auto& [users, receiver] : change.receivers)
         if (users->entries.contains(receiver) && told.insert(receiver).second) receiver->ReceiveMsg(Msg());
@@ -137,8 +146,7 @@ void Variable::MoveUser(IReceiver* from, IReceiver* to) const noexcept {
 std::optional<double> Variable::GetNumber() const {
     if (!m_IsEvaluated) {
         m_Number = m_Value.Evaluate();
-        m_Type = m_Value.GetUnitType();
-        if (m_Type == Units::kNoType && m_Value.m_Expression) m_Type = m_Value.m_Expression->GetType();
+        m_Type = m_Value.m_Expression ? m_Value.m_Expression->GetType() : m_Value.GetUnitType();
         m_IsEvaluated = true;
     }
     return m_Number;
