@@ -160,6 +160,14 @@ void MatrixConvData::AppendPairs(const FloatValue& magnitude, const FloatValue& 
             else
                 AddEntry(entry, /*resetFlags=*/false);
         }
+    if (isFirst) return;
+    // The flag lets the first entry of the kind hold for all. That must be a new one, and not one for another port.
+    const Position added = FindEntry(entry.Port1, entry.Port2);
+    if (added == Entries.end()) return;
+    const Position holding = IsSamePort(entry.Port1, entry.Port2) ? GetDiagonal() : GetOffDiagonal();
+    if (holding->MagLimit == entry.MagLimit && holding->PhaseLimit == entry.PhaseLimit) return;
+    std::swap(Entries[size_t(holding - Entries.begin())], Entries[size_t(added - Entries.begin())]);
+    m_Index.reset();
 }
 
 void MatrixConvData::SetAllEntries(const FloatValue& magnitude, const FloatValue& phase, const Ports& ports) {

@@ -100,6 +100,9 @@ TEST(MatrixConvData, IsFilledForAllPairsOfAKind) {
     matrix.SetAllOffDiagEntries(Limit(6), Limit(9), k_Ports, /*replace=*/false);
     EXPECT_EQ(GetWords(matrix), L"ab6 ba6 aa3 bb3");
     EXPECT_EQ(GetLimits(matrix), L"3663");
+    matrix.SetAllDiagEntries(Limit(7), Limit(9), {L"b", L"c"}, /*replace=*/false);  // the port a is gone
+    EXPECT_EQ(GetWords(matrix), L"ab6 ba6 cc7 bb7 aa3");
+    EXPECT_EQ(GetLimits(matrix), L"7667");
     matrix.SetAllDiagEntries(Limit(5), Limit(9), k_Ports, /*replace=*/true);
     EXPECT_EQ(matrix, Make(L"aa5 bb5", L"AllDiagEntries=true"));
     matrix.SetAllEntries(Limit(1), Limit(9), {});
