@@ -129,6 +129,7 @@ private:
     // Steps of the operations above; they run while the family is busy.
     LCCollection* TakeSpareZone(ZoneIndex zone);  // updates the zone's collection; null if it has none
     LCCollection& Follow(ZoneIndex zone);         // fills the zone's collection from the master
+    void CatchUp();                               // brings all zones that somebody asked for up to date with the master
     std::unique_ptr<LCLayer> MakeZoneCopy(const LCLayer& layer, ZoneIndex zone, const ZoneSet& zones) const;
     LCLayer* JoinZone(ZoneIndex zone, const LCLayer& layer);
     bool UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LCLayer& replaced);

@@ -118,6 +118,11 @@ LCCollection& MultizoneData::Follow(ZoneIndex zone) {
     return collection;
 }
 
+void MultizoneData::CatchUp() {
+    for (ZoneIndex zone = 0; zone < m_Zones.size(); ++zone)
+        if (m_Zones[zone].state == Zone::k_Stale) GetZoneCollection(zone, true);
+}
+
 bool MultizoneData::InvalidateZone(ZoneIndex zone) {
     if (zone < m_Zones.size() && m_Zones[zone].state == Zone::k_Follows) m_Zones[zone].state = Zone::k_Stale;
     return zone < GetZoneNames().size();
@@ -204,6 +209,7 @@ bool MultizoneData::UpdateOnMaster(ZoneIndex zone, const LCLayer& data, const LC
     if (own != ofZone && own && ofZone && copy->AsStackupLayer())  // a zone has elevations of its own
         copy->AsStackupLayer()->ShiftLowerElevation(own->GetStoredLowerElevation().GetValue() -
                                                     ofZone->GetStoredLowerElevation().GetValue());
+    if (!keepDisplay) CatchUp();  // a zone that is behind would go on displaying the layer as before
     if (!m_Master->UpdateLayer(*copy)) return false;
     PropagateLayer(*present, keepDisplay);
     return true;
@@ -246,6 +252,7 @@ std::optional<bool> MultizoneData::RemoveLayerThroughMaster(ZoneIndex zone, cons
             }
         }
         const AString removed = layer->GetName();
+        CatchUp();  // a new layer may get this id, and a zone that is behind would take the two for the same layer
         if (!master.RemoveLayer(removed, updateElevations)) return false;
         ForEachZoneCollection([&](LCCollection& collection) { collection.RemoveLayer(removed, updateElevations); });
         return true;

@@ -204,6 +204,24 @@ TEST(LCCollection, ShowsEachZoneAsItLikes) {
     merged.MergeLayersFrom(collection);
     EXPECT_EQ(merged.GetZoneCollection(1, false).FindById(9)->mVisFlag, 3);
 
+    // A zone that has yet to catch up hides a layer, too, and shows a new layer that has the id of an old one.
+    const int id = collection.AddLayerAbove(Metal(L"Old", 5))->GetId();
+    collection.FindByName(L"Old")->SetInZone(1, true);
+    collection.GetZoneCollection(1, false).FindByName(L"Old")->mVisFlag = LCLayer::k_Hidden;
+    collection.InvalidateZone(1);
+    const std::unique_ptr<LCLayer> hidden = top.Clone(true);
+    hidden->mVisFlag = LCLayer::k_Hidden;
+    EXPECT_TRUE(collection.UpdateLayer(*hidden));
+    EXPECT_FALSE(IsLayerVisible_G(collection.GetZoneCollection(1, false).FindByName(L"Top")));
+    collection.InvalidateZone(1);
+    EXPECT_TRUE(collection.RemoveLayer(L"Old", true));
+    LCSLayer fresh = Metal(L"New", 5);
+    fresh.SetId(id);
+    fresh.SetZones({1});
+    EXPECT_TRUE(collection.AddLayerAbove(fresh));
+    EXPECT_TRUE(IsLayerVisible_G(collection.GetZoneCollection(1, false).FindByName(L"New")));
+    EXPECT_TRUE(collection.RemoveLayer(L"New", true));
+
     // If the master has a layer of the same name, adding it to a zone only makes that layer join the zone. Removing a
     // layer that other zones have too only takes it out of this zone.
     top.SetZones({0});
