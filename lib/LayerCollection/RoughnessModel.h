@@ -20,9 +20,10 @@ struct RoughnessModel {
     RoughnessModel(const Value& radius, double ratio);  // Huray; the ratio is limited to 0 ... 100
 
     RoughnessKind GetKind() const { return m_Kind == k_GroisseAlt ? k_Groisse : m_Kind; }
-    bool NormalizeKind();                                // returns whether it replaced k_GroisseAlt by k_Groisse
-    bool operator==(const RoughnessModel& other) const;  // models without roughness are equal, whatever their sizes
-    bool operator<(const RoughnessModel& other) const;   // by kind, then size, then ratio if the kind has them
+    bool NormalizeKind();  // returns whether it replaced k_GroisseAlt by k_Groisse
+    // Numbers may differ by rounding. Models without roughness are equal, whatever their sizes.
+    bool operator==(const RoughnessModel& other) const;
+    bool operator<(const RoughnessModel& other) const;  // by kind, then size, then ratio if the kind has them
 
     RoughnessKind m_Kind = k_NoRoughness;
     Value m_Size;   // a length: RMS roughness or nodule radius

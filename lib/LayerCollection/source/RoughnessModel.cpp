@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "plinth/Quantities.h"
+
 namespace {
 constexpr int k_LengthUnit = Units::kMicrometre;
 
@@ -24,7 +26,7 @@ bool RoughnessModel::NormalizeKind() {
 bool RoughnessModel::operator==(const RoughnessModel& other) const {
     if (GetKind() != other.GetKind()) return false;
     if (GetKind() == k_NoRoughness) return true;
-    return m_Size == other.m_Size && (GetKind() != k_Huray || m_Ratio == other.m_Ratio);
+    return IsSameAmount(m_Size, other.m_Size) && (GetKind() != k_Huray || IsSameAmount(m_Ratio, other.m_Ratio));
 }
 
 bool RoughnessModel::operator<(const RoughnessModel& other) const {

@@ -51,6 +51,7 @@ TEST(LCLayer, TellsWhatDiffers) {
         {"zones", [](LCSLayer& l) { l.SetZones({2}); }, k_StackupLayerDiffers, k_IgnoreZones},
         {"elevation", [](LCSLayer& l) { l.SetLowerElevation(Millimetres(1)); }, k_GeometryDiffers, -1},
         {"unit", [](LCSLayer& l) { l.SetThickness(Value(1e-3, Units::kMicrometre)); }, 0, 0, true},
+        {"rounded roughness", [](LCSLayer& l) { l.mRoughness[k_TopSide].m_Size += 2e-22; }, 0, 0, true},
         {"ground", [](LCSLayer& l) { l.SetFmdInfiniteGround(true); }, k_PlanarSolverDiffers, -1},
         {"side wall", [](LCSLayer& l) { l.mRoughness[k_WallSide] = {}; }, k_FieldSolverDiffers, -1},
         {"bottom", [](LCSLayer& l) { l.mRoughness[k_BottomSide] = {}; }, k_MaterialDiffers, -1},
