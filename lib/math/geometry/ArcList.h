@@ -1,6 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <iterator>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -55,12 +57,17 @@ void RemoveConsecutiveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
 template <class P>
 void SortRemoveNearDuplicates_T(std::vector<P>& points, Unit accuracy) {
     std::sort(points.begin(), points.end());
-    auto end = points.begin();  // of the points that are kept
+    // On an upright line, near points don't follow each other, since rounding gives each its own x. So a point is
+    // compared with all kept ones of nearly the same x, which are farther than the accuracy from each other in y.
+    auto end = points.begin(), recent = end;  // the end of the points that are kept, and the first of nearly the same x
+    std::set<double> levels;                  // the y of the points between the two
     for (const P& p : points) {
-        // On an upright line, near points don't follow each other, since rounding gives each its own x.
-        auto kept = end;
-        while (kept != points.begin() && p.m_X - kept[-1].m_X <= accuracy && !p.IsEqualTo(kept[-1], accuracy)) --kept;
-        if (kept == points.begin() || !p.IsEqualTo(kept[-1], accuracy)) *end++ = p;
+        for (; recent != end && p.m_X - recent->m_X > accuracy; ++recent) levels.erase(recent->m_Y);
+        const auto above = levels.lower_bound(p.m_Y);
+        if (above != levels.end() && *above - p.m_Y <= accuracy) continue;
+        if (above != levels.begin() && p.m_Y - *std::prev(above) <= accuracy) continue;
+        levels.insert(above, p.m_Y);
+        *end++ = p;
     }
     points.erase(end, points.end());
 }
