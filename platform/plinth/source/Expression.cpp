@@ -321,9 +321,9 @@ std::optional<UnitType> Expression::GetType() const {
                 break;
             case Code::kMultiply:
                 --top;
-                if (*top == Units::kNoType)
+                if (*top == Units::kNoType || (*top == k_AnyType && top[1] != Units::kNoType))
                     *top = top[1];
-                else if (top[1] != Units::kNoType)
+                else if (top[1] != Units::kNoType && top[1] != k_AnyType)
                     top->reset();
                 break;
             case Code::kDivide:

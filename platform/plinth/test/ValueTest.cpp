@@ -97,7 +97,7 @@ TEST_F(ValueTest, DerivesTheTypeOfAVariableWithoutAUnit) {
     } cases[] = {
         {L"h", 0.001},      {L"2*h", 0.002},   {L"max(0, h - 1mm)", 0.0005}, {L"min(abs(-h), 1mm) * sin(rot)", 0.00025},
         {L"(n)mm", 0.0015}, {L"h/1mm", 0.001}, {L"h + 4", 2.001e-3},         {L"1/h", 0.25},
-        {L"n", 0.0015},
+        {L"n", 0.0015},     {L"h+0*h", 0.001},
     };
     for (const auto& c : cases) {
         table.Set(L"derived", Value(c.text, 90));
