@@ -211,7 +211,7 @@ private:
 
 // Takes notes of values that are set to a text that means nothing, as long as it lives and is the newest one. It notes
 // the names that stand for no variable, also those in variables that the text uses. Without such a name, it notes the
-// text.
+// text, unless that follows the frequency, which may not be set yet.
 class MeaninglessTexts {
 public:
     MeaninglessTexts();

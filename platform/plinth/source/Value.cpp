@@ -202,10 +202,14 @@ MeaninglessTexts::~MeaninglessTexts() { g_NewestNotes = m_Previous; }
 
 void MeaninglessTexts::Add(const Value& value) {
     std::vector<AString> unknown = value.m_Expression->GetUnknownNames();
-    for (const Variable* variable : value.GetReferencedVariables())
+    bool hasFrequency = false;
+    for (const Variable* variable : value.GetReferencedVariables()) {
+        hasFrequency |= variable->GetName() == val::kIntrinsicFreq;
         if (const auto& expression = variable->GetValue().m_Expression)
             std::ranges::move(expression->GetUnknownNames(), std::back_inserter(unknown));
-    if (unknown.empty()) unknown.push_back(value.GetValueText());
+    }
+    // A text such as "1 / Freq" gets its meaning when the frequency is set.
+    if (unknown.empty() && !hasFrequency) unknown.push_back(value.GetValueText());
     m_Notes.insert(unknown.begin(), unknown.end());
 }
 

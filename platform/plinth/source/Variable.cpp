@@ -178,6 +178,7 @@ void VariableTable::Read(const io::CBlock& block) {
     // before: it can't get its new value while that still depends on it through the old value of another variable.
     VariableNameSpace names;
     names.Add(*this);
+    const MeaninglessTexts unused;   // a name that is still unknown is no mistake
     std::vector<Variable*> changed;  // announced together, as each change alone may reach all other variables
     for (int round = 1;; ++round) {
         const size_t before = pending.size();

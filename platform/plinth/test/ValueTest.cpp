@@ -251,6 +251,21 @@ TEST_F(ValueTest, BoundsChainsOfVariables) {
     }
 }
 
+TEST_F(ValueTest, NotesWhatMeansNothing) {
+    table.Set(L"indirect", Value(L"2 * lost", 90));
+    const MeaninglessTexts texts;
+    for (const wchar_t* sound : {L"", L"2mm", L"h / 2", L"\"lost\"", L"$mat", L"$mat[0]", L"1 / Freq"})
+        Value(sound, 36);
+    io::CBlock block;
+    block.Add(L"a", L"b / 2");
+    block.Add(L"b", 7);
+    VariableTable().Read(block);
+    EXPECT_EQ(texts.Get().size(), 0u);
+    for (const wchar_t* text : {L"indirect + H", L"gone * h", L"GONE", L"h / 0"}) Value(text, 36);
+    EXPECT_EQ(std::vector<AString>(texts.Get().begin(), texts.Get().end()),
+              (std::vector<AString>{L"gone", L"h / 0", L"lost"}));
+}
+
 TEST_F(ValueTest, ReadsVariablesInAnyOrder) {
     io::CBlock block;
     for (const auto& [name, text] : std::map<AString, const wchar_t*>{{L"a", L"b + 1"},
