@@ -295,16 +295,17 @@ std::optional<double> Expression::Evaluate() const {
 }
 
 std::optional<UnitType> Expression::GetType() const {
-    constexpr UnitType k_AnyType = UnitType(127);  // of a bare 0, so that max(0, h) is a length if h is one
+    constexpr UnitType k_AnyType = UnitType(127);    // of a bare 0, so that max(0, h) is a length if h is one
+    constexpr UnitType k_MixedType = UnitType(126);  // none that has a name, like that of an area
     if (m_Unit->type != Units::kNoType || m_Kind != Kind::kArithmetic || !m_IsResolved) return m_Unit->type;
-    std::optional<UnitType> stack[k_StackSize + 1];
-    std::optional<UnitType>* top = stack;
+    UnitType stack[k_StackSize + 1];  // the first place stays empty
+    UnitType* top = stack;
     for (const Step& step : m_Steps) {
         switch (step.code) {
             case Code::kNumber:
                 *++top = step.unit ? step.unit->type : step.number == 0 ? k_AnyType : Units::kNoType;
                 break;
-            case Code::kVariable: *++top = m_Variables[step.variable]->GetType(); break;
+            case Code::kVariable: *++top = m_Variables[step.variable]->GetType().value_or(k_MixedType); break;
             case Code::kToSI: *top = step.unit->type; break;
             case Code::kFromSI:
             case Code::kNegate:
@@ -317,28 +318,29 @@ std::optional<UnitType> Expression::GetType() const {
                 if (*top == k_AnyType)
                     *top = top[1];
                 else if (*top != top[1] && top[1] != k_AnyType)
-                    top->reset();
+                    *top = k_MixedType;
                 break;
             case Code::kMultiply:
                 --top;
                 if (*top == Units::kNoType || (*top == k_AnyType && top[1] != Units::kNoType))
                     *top = top[1];
                 else if (top[1] != Units::kNoType && top[1] != k_AnyType)
-                    top->reset();
+                    *top = k_MixedType;
                 break;
             case Code::kDivide:
                 --top;
-                if (*top && *top == top[1])
+                if (*top == top[1] && *top != k_MixedType)
                     *top = Units::kNoType;
                 else if (top[1] != Units::kNoType)
-                    top->reset();
+                    *top = k_MixedType;
                 break;
             case Code::kSqrt:
-                if (*top != Units::kNoType) top->reset();
+                if (*top != Units::kNoType) *top = k_MixedType;
                 break;
             default: *top = Units::kNoType;  // other functions give mere numbers
         }
     }
+    if (*top == k_MixedType) return {};
     return *top;
 }
 
