@@ -137,6 +137,12 @@ AString DesignLib::DescribeMissing(const oaLibDef& def) const {
                            AString(def.path, i18n::kUTF8));
 }
 
+// A library elsewhere may be away for a time, but one of the database's own whose directory is missing doesn't come
+// back.
+bool DesignLib::IsDeleted(const oaLibDef& def) const {
+    return !IsAbsolutePath_G(def.path) && !files::Exists(mDatabase.GetDirectory() / def.path);
+}
+
 bool DesignLib::Close(bool removeAutoSave) {
     if (std::exchange(mIsLocked, false) && removeAutoSave)
         files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
@@ -183,6 +189,7 @@ void DesignLib::StoreRestoredList() {
             if (!std::ranges::count(restored->members, def.name, &oaLibDef::name)) list.members.push_back(def);
         }
     }
+    std::erase_if(list.members, [&](const oaLibDef& def) { return IsDeleted(def); });
     list.save();
 }
 
@@ -195,12 +202,13 @@ void DesignLib::WriteLibDefList(oaLibDefList& list, bool skipReleased) const {
         const oaString stored = AStringToOAString_G(name);
         list.members.push_back({stored, lib->IsExternal() ? lib->GetDirectory().GetAbsolute().GetText() : stored});
     }
-    // Listed libraries that aren't open here stay, unless they were destroyed: a server may be away, or another process
+    // Listed libraries that aren't open here stay, unless they were deleted: a server may be away, or another process
     // may have added them.
     if (const std::unique_ptr<oaLibDefList> stored = GetLibDefList()) {
         for (const oaLibDef& def : stored->members) {
             const OALibMgr* lib = FindOALib(AString(def.name, i18n::kUTF8));
-            if (!lib || (!lib->IsMember() && files::Exists(lib->GetDirectory()))) list.members.push_back(def);
+            if (lib ? !lib->IsMember() && files::Exists(lib->GetDirectory()) : !IsDeleted(def))
+                list.members.push_back(def);
         }
     }
     std::ranges::sort(list.members, {}, &oaLibDef::name);

@@ -72,10 +72,12 @@ public:
 
     std::unique_ptr<oaLibDefList> GetLibDefList() const;  // as stored; null when it can't be read
     // Replaces the members of `list` by the libraries that it has to name: see OALibMgr::HasLiveCells. What the stored
-    // list names and isn't open here stays, such as libraries on a server that is away; so this throws when the system
-    // refuses to read that list. The caller saves the new one.
+    // list names and isn't open here stays, such as libraries on a server that is away, but not libraries that were
+    // deleted from the database's directory. So this throws when the system refuses to read that list. The caller saves
+    // the new one.
     void WriteLibDefList(oaLibDefList& list, bool skipReleased) const;
-    // After restoring: the auto-saved list becomes the stored one. Libraries that only the stored one named stay in it.
+    // After restoring: the auto-saved list becomes the stored one. Libraries that only the stored one named stay in it,
+    // and deleted ones leave it.
     void StoreRestoredList();
 
     // --- Cells. Names are compared without regard to case
@@ -118,6 +120,7 @@ public:
 private:
     OALibMgr* FindListed(const oaLibDef& def);
     AString DescribeMissing(const oaLibDef& def) const;
+    bool IsDeleted(const oaLibDef& def) const;
     void CountLibName(const AString& name);  // GetNextLibName never returns it from then on
 
     struct PostponedCell {

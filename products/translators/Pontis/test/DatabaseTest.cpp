@@ -354,8 +354,11 @@ TEST_F(DatabaseTest, KeepsListedLibrariesThatItDidNotOpen) {
     EXPECT_EQ(Layouts().GetNextLibName(), L"layout8");
     EXPECT_TRUE(Layouts().FindOALib(L"layout2")->Destroy());
     AddLibrary("layout3", {{"new", 6}});  // by another process
-    WriteList("layout.def",
-              {{"layout1", "layout1"}, {"layout2", "layout2"}, {"layout3", "layout3"}, {"layout7", shared}});
+    WriteList("layout.def", {{"layout1", "layout1"},
+                             {"layout2", "layout2"},
+                             {"layout3", "layout3"},
+                             {"layout4", "layout4"},  // deleted for good
+                             {"layout7", shared}});
 
     oaLibDefList list(scratch / "db/layout.def");
     Layouts().WriteLibDefList(list, true);
@@ -505,7 +508,7 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
         stored.tech->save(oaSaveRecoverType::autoSave);
     }
     AddLibrary("layout2", {{"later", 5}});  // saved after the auto-save
-    WriteList("layout.def", {{"layout2", "layout2"}});
+    WriteList("layout.def", {{"deleted", "deleted"}, {"layout2", "layout2"}});
     WriteList("layout.def+", {{"layout1", "layout1"}});
     EXPECT_FALSE(database->OpenDesignLibs(kWrite, true));  // not all lists were saved
     for (const char* list : {"padstack.def+", "footprint.def+"}) WriteList(list, {});
