@@ -24,7 +24,8 @@ struct Entry {
     oaString record;  // empty if another program has added the layer
 };
 
-// Leaves out an added layer if one with a record has its number, or its name in any case.
+// Leaves out an added layer if one with a record, or one that was added before, has its number, or its name in any
+// case.
 void RemoveRivals_F(std::vector<Entry>& entries, std::vector<AString>& leftOut) {
     const auto hasRecord = [](const Entry& entry) { return !entry.record.empty(); };
     if (std::ranges::all_of(entries, hasRecord)) return;
@@ -36,10 +37,15 @@ void RemoveRivals_F(std::vector<Entry>& entries, std::vector<AString>& leftOut) 
         names.insert(entry.name);
     }
     std::erase_if(entries, [&](const Entry& entry) {
-        if (hasRecord(entry) || !(numbers.contains(entry.layer->getNumber()) || names.contains(entry.name)))
-            return false;
-        leftOut.push_back(entry.name);
-        return true;
+        if (hasRecord(entry)) return false;
+        const bool isRival = numbers.contains(entry.layer->getNumber()) || names.contains(entry.name);
+        if (isRival) {
+            leftOut.push_back(entry.name);
+        } else {
+            numbers.insert(entry.layer->getNumber());
+            names.insert(entry.name);
+        }
+        return isRival;
     });
 }
 

@@ -285,6 +285,7 @@ TEST_F(LoadingTest, LayersOfAnotherProgramReplaceNone) {
         oaLayer::create(stored.tech, 7, "top");
         oaLayer::create(stored.tech, 2, "cover");
         oaLayer::create(stored.tech, 8, "new");
+        oaLayer::create(stored.tech, 9, "NEW");
         stored.tech->save();
     }
     WriteList("layout.def", {{"layout1", "layout1"}});
@@ -301,7 +302,7 @@ TEST_F(LoadingTest, LayersOfAnotherProgramReplaceNone) {
         EXPECT_EQ(names, "new Top Mask ");
     }
     const std::string messages = TakeMessages();
-    for (const char* name : {"top", "cover"})
+    for (const char* name : {"top", "cover", "NEW"})
         EXPECT_THAT(messages, testing::HasSubstr("Layer " + std::string(name) + " of another program is left out"));
 }
 
