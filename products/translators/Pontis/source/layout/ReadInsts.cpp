@@ -131,18 +131,6 @@ void ReadInstance(LayoutView& view, oaInst* stored, int id, NewPins& newPins) {
     ReadMapping(view, *made, stored);
 }
 
-// When another program copies an instance, the copy has the same id. It counts as an instance without one, so that it
-// lies where it is stored, and not on the original.
-void DropIdsOfCopies(const oaBlock* block) {
-    std::unordered_set<int> ids;
-    for (oaInst* each : block->getInsts()) {
-        const int id = inst::mTOVUId.get(each);
-        if (id < 0 || ids.insert(id).second) continue;
-        inst::mTOVUId.set(each, k_NoId);
-        for (oaInstTerm* pin : each->getInstTerms()) instTerm::mTOVUId.set(pin, k_NoId);
-    }
-}
-
 // An instance that was stored without a name or without an id is named after its id in the host.
 void NameAfterId(const LayoutView& view, const oaInst* stored) {
     tovkern::IComponent* made = inst::mTOVMgr.get(stored);
@@ -227,7 +215,10 @@ void WarnOfLostData(const LayoutView& view, const oaBlock* block, const std::uno
 void ReadOAInsts_F(LayoutView& view, oaBlock* block) {
     const std::unordered_set<const oaInst*> expanded = view.PopulateOAArrayInst(block);
     WarnOfLostData(view, block, expanded);
-    DropIdsOfCopies(block);
+    for (oaInst* copy : FindCopies(block->getInsts(), [](const oaInst* each) { return inst::mTOVUId.get(each); })) {
+        inst::mTOVUId.set(copy, k_NoId);
+        for (oaInstTerm* pin : copy->getInstTerms()) instTerm::mTOVUId.set(pin, k_NoId);
+    }
     NewPins newPins;
     const auto read = [&](oaInst* stored, int id = k_NoId) {
         if (!expanded.contains(stored)) ReadInstance(view, stored, id, newPins);  // else its elements are read instead

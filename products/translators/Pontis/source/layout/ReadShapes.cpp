@@ -179,10 +179,30 @@ void ReadOAVoids_F(const oaBlock* block) {
     });
 }
 
+// Makes a copy by another program a plain shape: from then on its geometry is that of OpenAccess.
+void ForgetOriginal(oaShape* copy) {
+    mTOVUId.set(copy, k_NoId);
+    mTOVVertexProps.set(copy, nullptr);
+    mTOVVoids.set(copy, nullptr);  // they lie in the original, which would lose them to the copy
+    mTOVParam.set(copy, {});
+    for (const auto* number : {&mTOVParam1, &mTOVParam2, &mTOVParam3, &mTOVParam4, &mTOVRotation, &mTOVCornerRadius})
+        number->set(copy, 0);
+}
+
 }  // namespace
 
 // Shapes without an id get the numbers after the largest id. Each uses up a number, even if it is not read.
 void ReadOAShapes_F(LayoutView& view, oaBlock* block) {
+    // A dot stores no place where a copy could lie.
+    const auto getId = [](const oaShape* each) { return as<oaDot>(each) ? k_NoId : mTOVUId.get(each); };
+    bool isAnyVoidLost = false;
+    for (oaShape* copy : FindCopies(block->getShapes(), getId)) {
+        isAnyVoidLost |= mTOVVoids.get(copy) != nullptr;
+        ForgetOriginal(copy);
+    }
+    if (isAnyVoidLost)
+        WarnWhileReading_F(L"Shapes in cell " + view.GetName() +
+                           L" that another program has copied lack the voids of their originals.");
     std::int64_t nextId = 0;
     ForEachWithId(block->getShapes(), mTOVUId, [&](oaShape* stored, int id) {
         nextId = std::max(nextId, std::int64_t(id) + 1);

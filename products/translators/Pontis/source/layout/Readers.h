@@ -1,5 +1,10 @@
 #pragma once
 
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
 #include "HandlerSet.h"
 #include "layout/LayoutView.h"
 #include "plinth/Block.h"
@@ -51,6 +56,26 @@ void ForEachWithoutId(const oaBaseCollection<Object>& objects, const AppProperty
         if (uid.get(object) < 0) read(object);
 }
 inline constexpr int k_NoId = -1;  // given to a creator, it lets the host choose an id
+
+// When another program copies an object, the copy has the same id. These are all objects whose id an earlier one has.
+// Readers take that id from them, so that the copies lie where they are stored, and not on their originals.
+template <class Object, class GetId>
+std::vector<Object*> FindCopies(const oaBaseCollection<Object>& objects, GetId getId) {
+    // Most designs hold their objects in the order of their ids. Then there are no copies, and nothing to remember.
+    int last = k_NoId;
+    const auto follows = [&](const Object* object) {
+        const int id = getId(object);
+        return id < 0 || id > std::exchange(last, id);
+    };
+    if (std::ranges::all_of(objects, follows)) return {};
+    std::vector<Object*> copies;
+    std::unordered_set<int> ids;
+    for (Object* object : objects) {
+        const int id = getId(object);
+        if (id >= 0 && !ids.insert(id).second) copies.push_back(object);
+    }
+    return copies;
+}
 
 // What the host made of a shape, via, instance, instance terminal, term or group; else null.
 tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object);

@@ -125,6 +125,28 @@ TEST_F(ShapesTest, ShapesWithoutIdComeLastAndSkippedOnesUseUpTheirs) {
               "\nrect 9 layer=2\nrect 4 layer=5\nrect 10 layer=1\nrect 13 layer=6");
 }
 
+TEST_F(ShapesTest, ACopyByAnotherProgramLiesWhereItIsStored) {
+    oaPath* path = WithVertices(WithId(3, oaPath::create(block, 1, {{1, 1}, {2, 2}}, 2)), {{1, 1}, {2, 2}});
+    oaPath* copy = WithId(3, oaPath::create(block, 1, {{5, 1}, {6, 2}}, 2));
+    mTOVVertexProps.set(copy, oaShapeExt::GetVertices(path));
+    oaGroup* voids = AddGroup(design, -1, -1, "voids", {path});
+    for (const int left : {0, 5}) {
+        oaRect* rect = WithId(2, oaRect::create(block, 1, {left, 0, left + 2, 2}));
+        mTOVParam3.set(rect, 7), mTOVVoids.set(rect, voids);
+    }
+    EXPECT_EQ(TranslateTo(host), R"(
+path 3 layer=1 endcaps=1,-1 miter=0.6@915 voidof=rect:2
+  1 1
+  2 2
+rect 2 layer=1 points=0@915,0@915,7@915,0@915
+path 4 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
+  0.005 0.001
+  0.006 0.002
+rect 5 layer=1 center=0.006@915,0.001@915 size=0.002@915,0.002@915)");
+    EXPECT_THAT(TakeTexts(), HasSubstr("lack the voids of their originals"));
+    EXPECT_THAT(asserts, IsEmpty());
+}
+
 TEST_F(ShapesTest, PlainShapesAreMadeOfTheirOwnGeometry) {
     oaEllipse::create(block, 1, {10, 0, 13, 3});
     oaEllipse::create(block, 1, {0, 0, 4, 2});
