@@ -135,8 +135,8 @@ public:
     LCLayer* AddLayer(const LCLayer& layer, const AString& reference, bool above, bool updateElevations);
     LCLayer* AppendLayer(const LCLayer& layer);  // at the elevation that it has
     // Add stored layers at the elevations that they have. If a stackup layer holds an expression, whose variables may
-    // have changed since, the stack is put together again. False when the stack is not valid afterwards. A zone refuses
-    // layers.
+    // have changed since, the stack is put together again, which closes gaps. So pass all stackup layers in one call.
+    // False when the stack is not valid afterwards. A zone refuses layers.
     bool AddStackupLayers(const std::vector<LCSLayer>& layers);
     bool AddLayers(const std::vector<LCLayer>& layers);
     // Adds component layers to those that are there; in a family the master gets them. Leaves out a layer whose id or
