@@ -49,7 +49,8 @@ TrimmedArcPair TrimOffsetArcPair_G(const Arc& before, const Arc& after, Unit dis
 // A connector may cross the arc two places before it or behind it. These two and the arc between them then make a small
 // loop. If the crossed arc is bent and longer than the connector, both are cut off where they cross, and the arc
 // between them becomes a point. Otherwise the three arcs become a point, a straight arc past the loop, and another
-// point. In an open sequence, a loop with a bent arc stays, since it may be a loop of the track. Always returns true.
+// point. In an open sequence, a loop with a bent arc stays if the arc between is longer than the connector, since it
+// may be a loop of the track. Always returns true.
 bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy, OpenClosed openClosed,
                             std::vector<Arc>& arcs);
 

@@ -168,16 +168,19 @@ bool RemoveConnectorLoops_G(const std::vector<size_t>& connectors, Unit accuracy
         arcs[last] = isMet ? other.GetPiece(to, other.GetEnd()) : Arc(to, to);
     };
     // With a bent arc, the loop may be a part of the track itself, and then it leads round a hole or round copper. A
-    // track's outline may overlap itself, so such loops stay.
-    const auto isLoop = [&](size_t first, size_t middle, size_t last) {
+    // track's outline may overlap itself, so such loops stay. But where the arc between is no longer than the
+    // connector, it is only the rest of a short edge. Its loop may run clockwise and would take copper away.
+    const auto isLoop = [&](size_t connector, size_t middle, size_t other) {
         const auto isStraight = [&](size_t i) { return arcs[i].IsSegment(accuracy); };
-        if (openClosed == k_Open && !(isStraight(first) && isStraight(middle) && isStraight(last))) return false;
-        return arcs[first].IntersectsWith(arcs[last], accuracy);
+        if (openClosed == k_Open && arcs[middle].GetLength() > arcs[connector].GetLength() &&
+            !(isStraight(connector) && isStraight(middle) && isStraight(other)))
+            return false;
+        return arcs[connector].IntersectsWith(arcs[other], accuracy);
     };
     for (const size_t b : connectors) {
         if (b >= count || count < 4) continue;  // a later corner has removed this connector
         const size_t before = b >= 2 ? b - 2 : openClosed == k_Closed ? b + count - 2 : count, after = getIndex(b, 2);
-        if (before < count && isLoop(before, getIndex(before, 1), b))
+        if (before < count && isLoop(b, getIndex(before, 1), before))
             shrink(before, getIndex(before, 1), b);
         else if (after < count && isLoop(b, getIndex(b, 1), after))
             shrink(b, getIndex(b, 1), after);

@@ -184,6 +184,14 @@ TEST(ArcOffset, ThickChainsCoverTheirRingsAndLoops) {
     }
 }
 
+TEST(ArcOffset, ThickChainsKeepTheirCopperBesideShortArcs) {
+    const std::vector<Arc> way = {
+        {{2.26, 2.26}, {0, 0}, 0.5}, {{0, 0}, {0.65, -0.34}, 0.06}, {{0.65, -0.34}, {3.7, -10.35}, -0.28}};
+    std::vector<Arc> outline;
+    ASSERT_TRUE(ComputeThickArcChain_G(way, 2, k_Near, k_StraightJoint, k_RoundCap, outline));
+    EXPECT_EQ(PolyArc(k_Closed, outline).GetWinding({-0.3, -0.57}), 1);  // 0.64 from the way
+}
+
 TEST(ArcOffset, ThickChainsKeepShortFlatEnds) {
     const std::vector<Arc> ways[] = {
         {{{0, 0}, {0.6, 0}}, {{0.6, 0}, {0.6, 10}}},
