@@ -52,8 +52,8 @@ public:
 
     size_t FindNearest(const Point& p) const;  // the first of equally near items
 
-    // Returns the first item from `position` on whose quick box meets the box, or the number of items when there is
-    // none. This is for walks that may stop after each step.
+    // Returns the first item from `position` on whose quick box meets the box up to rounding, or the number of items
+    // when there is none. This is for walks that may stop after each step.
     size_t FindNext(size_t position, const Box& box) const;
 
 private:
@@ -252,7 +252,9 @@ size_t ItemStore<Item>::FindNearest(const Point& p) const {
 }
 
 template <class Item>
-size_t ItemStore<Item>::FindNext(size_t position, const Box& box) const {
+size_t ItemStore<Item>::FindNext(size_t position, const Box& sought) const {
+    // A walk may replace items as it goes, so `m_BBox` isn't tightened at each step. It may be too large here.
+    const Box box = sought.GetExpanded(m_BBox.GetEpsilon());
     const BoxTree* const tree = FindTree(/*walks=*/0);
     const size_t count = m_Items.size(), end = tree ? std::min(position + k_FewItems, count) : count;
     size_t next = position;
@@ -306,10 +308,8 @@ template <class Owner>
 void StoreIterator<Owner>::SkipFiltered() {
     while (IsDereferenceable() && !Passes()) {
         ++m_Position;
-        if (m_Filter.filter_mode == base::k_SkipOutside) {
-            const auto& store = *m_Owner->GetStore();
-            m_Position = store.FindNext(m_Position, m_Filter.box.GetExpanded(store.GetBBox().GetEpsilon()));
-        }
+        if (m_Filter.filter_mode == base::k_SkipOutside)
+            m_Position = m_Owner->GetStore()->FindNext(m_Position, m_Filter.box);
     }
 }
 

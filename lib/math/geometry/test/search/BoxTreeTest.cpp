@@ -222,6 +222,20 @@ TEST(StoreIterator, FindsNeighboursWithFewLooks) {
     EXPECT_LT(Tile::s_Looks, walks * 500);
 }
 
+// Two rows, one of which is replaced on the way. Both lie at the border of the store.
+TEST(StoreIterator, ReplacesItemsWithFewLooks) {
+    Ring ring;
+    for (int i = 0; i < 1000; ++i) ring.m_Store.PushBack(Box(i, i % 2 * 5, i + 1, i % 2 * 5 + 1));
+    Tile::s_Looks = 0;
+    size_t replaced = 0;
+    for (StoreIterator<Ring> i(&ring, 0, {base::k_SkipOutside, Box(0, 0, 1000, 1)}); i.IsDereferenceable(); ++i) {
+        EXPECT_EQ(i.GetPosition(), 2 * replaced++);
+        ring.m_Store.Replace(i.GetPosition(), i->m_Box + Vector(0, 0.5));
+    }
+    EXPECT_EQ(replaced, 500u);
+    EXPECT_LT(Tile::s_Looks, 10000u);
+}
+
 TEST(StoreIterator, FiltersAndGoesRound) {
     const Ring ring{ItemStore<Tile>({{Box(0, 0, 1, 1)}, {Box(5, 0, 6, 1)}, {Box(1, 0, 2, 1)}})};
     const auto walk = [&](base::FilterMode mode, const Box& box) {
