@@ -119,7 +119,11 @@ public:
     }
 
 private:
-    static constexpr AssertSource Assert{"lib/math/geometry/source/AvlPolyArcImplementation"};
+    static constexpr AssertSource Assert{std::is_same_v<Owner, PolygonCollection>
+                                             ? "lib/math/geometry/source/AvlPolygonCollectionImplementation"
+                                         : std::is_same_v<Owner, PolygonWithHolesCollection>
+                                             ? "lib/math/geometry/source/AvlPolygonWithHolesCollectionImplementation"
+                                             : "lib/math/geometry/source/AvlPolyArcImplementation"};
 
     auto GetItems() const {
         using Items = decltype(m_Owner->GetStore()->GetItems());

@@ -7,7 +7,10 @@
 
 namespace geom {
 
-static constexpr AssertSource Assert{"lib/math/geometry/source/PolygonCollection"};
+template <class Self>
+static constexpr AssertSource Assert{std::is_same_v<Self, PolygonCollection>
+                                         ? "lib/math/geometry/source/PolygonCollection"
+                                         : "lib/math/geometry/source/PolygonWithHolesCollection"};
 
 template <class Self, class Member>
 Collection_T<Self, Member>::Collection_T(std::vector<Member> members) {
@@ -16,7 +19,7 @@ Collection_T<Self, Member>::Collection_T(std::vector<Member> members) {
 
 template <class Self, class Member>
 void Collection_T<Self, Member>::Add(const Member& member) {
-    Assert(!member.empty(), "!new_polygon.empty()");
+    Assert<Self>(!member.empty(), "!new_polygon.empty()");
     if (m_ImplRefCounter.IsNull()) {
         *this = Collection_T(std::vector{member});
     } else {
@@ -27,10 +30,10 @@ void Collection_T<Self, Member>::Add(const Member& member) {
 
 template <class Self, class Member>
 void Collection_T<Self, Member>::Modify(const Iterator& place, const Member& member) {
-    Assert(!member.empty(), "!new_poly.empty()");
-    Assert(place.GetContainerCPtr() == &Me(), "it.GetContainerCPtr() == this");
+    Assert<Self>(!member.empty(), "!new_poly.empty()");
+    Assert<Self>(place.GetContainerCPtr() == &Me(), "it.GetContainerCPtr() == this");
     const size_t index = place.GetPosition();
-    if (!Assert(index < GetMembers().size(), "IsDereferenceable()") || GetMembers()[index] == member) return;
+    if (!Assert<Self>(index < GetMembers().size(), "IsDereferenceable()") || GetMembers()[index] == member) return;
     MakeUnique();
     m_ImplRefCounter->Replace(index, member);
 }
@@ -51,7 +54,7 @@ typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::Find(c
 template <class Self, class Member>
 typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindContaining(const Point& p,
                                                                                          Unit accuracy) const {
-    if (!Assert(!empty(), "!empty()")) return end();
+    if (!Assert<Self>(!empty(), "!empty()")) return end();
     size_t found = GetMembers().size();
     // A polygon with holes must have the point in its box, up to rounding, however large the accuracy.
     const Unit reach = std::max(std::is_same_v<Member, Polygon> ? accuracy : k_NullUnit, GetEpsilon());
@@ -67,13 +70,13 @@ typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindCo
 
 template <class Self, class Member>
 typename Collection_T<Self, Member>::Iterator Collection_T<Self, Member>::FindNearest(const Point& p) const {
-    if (!Assert(!empty(), "!empty()")) return end();
+    if (!Assert<Self>(!empty(), "!empty()")) return end();
     return Iterator(&Me(), GetStore()->FindNearest(p));
 }
 
 template <class Self, class Member>
 Point Collection_T<Self, Member>::GetNearestPoint(const Point& p) const {
-    Assert(!empty(), "!empty()");
+    Assert<Self>(!empty(), "!empty()");
     return Me().GetDistanceSegment(p, DistanceSegment()).m_Segment.GetStart();
 }
 
@@ -135,7 +138,7 @@ std::vector<Arc> Collection_T<Self, Member>::GetEdges() const {
 
 template <class Self, class Member>
 Point Collection_T<Self, Member>::GetFirstVertex() const {
-    return Assert(!empty(), "!empty()") ? GetMembers().front().GetFirstVertex() : Point();
+    return Assert<Self>(!empty(), "!empty()") ? GetMembers().front().GetFirstVertex() : Point();
 }
 
 // Comparisons
@@ -245,7 +248,8 @@ PolygonWithHolesCollection::PolygonWithHolesCollection(const std::vector<Polygon
     : PolygonWithHolesCollection(PolygonCollection(outlines)) {
     std::vector<PolygonWithHoles> members(GetMembers().begin(), GetMembers().end());
     for (const Polygon& hole : holes)
-        if (const Iterator i = FindInnermostContaining(hole, false); Assert(i != end(), "i != ret.end()"))
+        if (const Iterator i = FindInnermostContaining(hole, false);
+            Assert<PolygonWithHolesCollection>(i != end(), "i != ret.end()"))
             members[i.GetPosition()].AddHole(hole);
     *this = PolygonWithHolesCollection(std::move(members));
 }
