@@ -39,7 +39,7 @@ public:
     Iterator FindNearest(const Point& p) const;
     Point GetNearestPoint(const Point& p) const;
     // Where a point lies among all members except the skipped one: inside a member, on the boundary of a member, or
-    // outside all.
+    // outside all. A point outside the box of the collection lies outside all, however large the accuracy is.
     using Relations<Self>::GetIntersectionType;
     IntersectionType GetIntersectionType(const Point& p, const Iterator& skipped, Unit accuracy) const;
 

@@ -84,7 +84,8 @@ template <class Self, class Member>
 IntersectionType Collection_T<Self, Member>::GetIntersectionType(const Point& p, const Iterator& skipped,
                                                                  Unit accuracy) const {
     IntersectionType answer = k_NoIntersection;
-    if (empty()) return answer;
+    // Beyond the box a point is outside, however large the accuracy; only rounding is allowed for.
+    if (!GetBBox().GetExpanded(GetEpsilon()).IntersectsWith(p)) return answer;
     GetStore()->ForEachNear(p.GetBBox().GetExpanded(std::max(accuracy, GetEpsilon())), [&](size_t i) {
         const IntersectionType type =
             Iterator(&Me(), i) == skipped ? k_NoIntersection : GetMembers()[i].GetIntersectionType(p, accuracy);
