@@ -16,7 +16,8 @@ public:
     std::span<const Polygon> GetPolygons() const { return GetMembers(); }
     void ModifyPolygon(const Iterator& place, const Polygon& polygon) { Modify(place, polygon); }
 
-    // Whether a polygon crosses itself or meets another one. A polygon inside another one counts, too.
+    // Whether a polygon crosses itself or meets another one. A polygon inside another one counts, too. Reports an
+    // accuracy below the epsilon, and goes on.
     bool IsSelfIntersecting(Unit accuracy) const;
     // The points where polygons meet themselves or each other, and where they meet those of another collection. Both
     // lists are sorted. In the first, points within the accuracy of each other are merged; in the second, only equal

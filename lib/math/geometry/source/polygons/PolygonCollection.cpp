@@ -195,7 +195,10 @@ static bool IsSelfIntersecting_F(const Collection_T<Self, Member>& collection, U
     return false;
 }
 
-bool PolygonCollection::IsSelfIntersecting(Unit accuracy) const { return IsSelfIntersecting_F(*this, accuracy); }
+bool PolygonCollection::IsSelfIntersecting(Unit accuracy) const {
+    Assert<PolygonCollection>(accuracy >= GetEpsilon(), "accuracy >= GetEpsilon()");
+    return IsSelfIntersecting_F(*this, accuracy);
+}
 
 bool PolygonWithHolesCollection::IsSelfIntersecting(Unit accuracy) const {
     return IsSelfIntersecting_F(*this, accuracy);

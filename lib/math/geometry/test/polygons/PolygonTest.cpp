@@ -211,6 +211,8 @@ TEST(PolygonCollection, FindsMembers) {
     EXPECT_EQ(grid.GetIntersectionType({0.2, 0.2}, grid.end(), 1e-9), k_OtherInsideThis);
     EXPECT_EQ(grid.GetIntersectionType({0.5, 0.2}, grid.end(), 1e-9), k_Intersecting);
     EXPECT_EQ(grid.GetIntersectionType({0.2, 0.2}, grid.begin(), 1e-9), k_NoIntersection);
+    EXPECT_EQ(grid.GetIntersectionType({0.51, 0.2}, grid.end(), 0.02), k_Intersecting);
+    EXPECT_EQ(grid.GetIntersectionType({9.51, 0.2}, grid.end(), 0.02), k_NoIntersection);  // outside the box of all
 }
 
 TEST(PolygonCollection, FindsMembersThatRoundingPartsFromWhatTheyTouch) {
@@ -240,7 +242,7 @@ TEST(PolygonCollection, TellsWhetherMembersMeet) {
         for (const PolygonCollection& c : {nested, touching, PolygonCollection(eight)})
             EXPECT_TRUE(c.IsSelfIntersecting(accuracy));
     }
-    EXPECT_EQ(log.Take(), std::vector<std::string>());
+    EXPECT_EQ(log.Take(), Texts(4, "accuracy >= GetEpsilon()"));  // for accuracy 0
 }
 
 TEST(PolygonCollection, GathersMeetingPoints) {
@@ -303,6 +305,26 @@ TEST(PolygonWithHoles, IsItsOutlineLessItsHoles) {
     AssertLog log;
     PolygonWithHoles().AddHole(k_Hole);
     EXPECT_EQ(log.Take(), Texts{"!m_Polygon.empty()"});
+}
+
+// Hosts may sort reports by these names.
+TEST(PolygonWithHolesCollection, ReportsUnderNamesOfItsOwn) {
+    static Texts s_Sources;
+    AssertHandler_G = [](const char* path, int, const char*, bool*) { s_Sources.push_back(path); };
+    const PolygonCollection polygons;
+    const PolygonWithHolesCollection regions;
+    const PolyArc chain;
+    polygons.FindNearest({});
+    regions.FindNearest({});
+    polygons.begin().GetNext();
+    regions.begin().GetNext();
+    chain.begin().GetNext();
+    AssertHandler_G = nullptr;
+    const std::string folder = "lib/math/geometry/source/";
+    EXPECT_EQ(s_Sources,
+              (Texts{folder + "PolygonCollection", folder + "PolygonWithHolesCollection",
+                     folder + "AvlPolygonCollectionImplementation",
+                     folder + "AvlPolygonWithHolesCollectionImplementation", folder + "AvlPolyArcImplementation"}));
 }
 
 TEST(PolygonWithHolesCollection, AppendsTheSmallerOne) {
