@@ -11,7 +11,8 @@ namespace geom {
 
 // A spatial index for entries of any kind, which may come and go between searches. The tree owns its entries: `Insert`
 // stores a copy, `Reinsert` takes the entry itself. Searches find what lies within the tolerance. They compare boxes
-// first; unless `boxOnly` is set, they then ask the entries themselves.
+// first; unless `boxOnly` is set, they then ask the entries themselves. With a tolerance of 0, a search can miss an
+// entry that only rounding parts from the window.
 class RTree {
 public:
     class Iterator;
