@@ -1,6 +1,7 @@
 #include "math/geometry/ArcOffset.h"
 
 #include <algorithm>
+#include <optional>
 #include <tuple>
 
 #include "math/geometry/ArcJoin.h"
@@ -212,12 +213,20 @@ private:
     const JointType m_Joint;
     const double m_Limit;
     Arc m_Current;  // not yet joined to the next arc
+    // The direction and end of an arc that its first corner cuts off whole. If its other corner opens, the joint there
+    // starts from them, and not from the arc before.
+    std::optional<Arc> m_CutOff;
     std::vector<Arc>& m_Joined;
     std::vector<size_t> m_Connectors;  // straight arcs at corners that close without a crossing
 };
 
 void OffsetJoiner::Add(Arc next) {
     if (next.IsPoint(m_Accuracy)) return;
+    if (m_CutOff && IsOuterJoint_G(*m_CutOff, next, m_Distance)) {
+        Push(m_Current);
+        m_Current = *m_CutOff;
+    }
+    m_CutOff.reset();
     if (m_Current.IsPoint(m_Accuracy)) {
         m_Current = next;
         return;
@@ -226,6 +235,7 @@ void OffsetJoiner::Add(Arc next) {
     if (const auto [isTrimmed, first, second] = TrimOffsetArcPair_G(m_Current, next, m_Distance, m_Accuracy, opened);
         isTrimmed) {
         Push(first);
+        if (second.IsPoint(m_Accuracy)) m_CutOff = Arc(next.GetEnd() - next.GetEndTangent(), next.GetEnd());
         next = second;
     } else if (opened) {
         const std::vector<Arc> joint = BuildOffsetJoint_G(m_Current, next, m_Joint, m_Distance, m_Limit, m_Accuracy);

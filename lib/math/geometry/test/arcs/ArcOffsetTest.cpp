@@ -192,17 +192,36 @@ TEST(ArcOffset, ThickChainsKeepTheirCopperBesideShortArcs) {
     EXPECT_EQ(PolyArc(k_Closed, outline).GetWinding({-0.3, -0.57}), 1);  // 0.64 from the way
 }
 
-TEST(ArcOffset, ThickChainsKeepShortFlatEnds) {
-    const std::vector<Arc> ways[] = {
-        {{{0, 0}, {0.6, 0}}, {{0.6, 0}, {0.6, 10}}},
-        {{{0, 0}, {0.3, 0}}, {{0.3, 0}, {0.6, 0.01}}, {{0.6, 0.01}, {0.6, 10}}},
+TEST(ArcOffset, ThickChainsKeepTheirCopperAtShortEdges) {
+    const double pi = k_Degree_180.ToDouble();
+    const std::vector<Arc> step = {{{46.1, 49.9}, {46.877817, 49.122183}},
+                                   {{46.877817, 49.122183}, {46.807106, 49.051472}},
+                                   {{46.807106, 49.051472}, {49.069848, 46.78873}}};
+    const struct {
+        const char* name;
+        std::vector<Arc> way;
+        Unit width;
+        JointType joint;
+        double area, tolerance;
+    } cases[] = {
+        // the long edge, the corner and the end
+        {"short end", {{{0, 0}, {0.6, 0}}, {{0.6, 0}, {0.6, 10}}}, 2, k_MiterJoint, 20 + 1 + 0.6, 0.05},
+        {"two short edges",
+         {{{0, 0}, {0.3, 0}}, {{0.3, 0}, {0.6, 0.01}}, {{0.6, 0.01}, {0.6, 10}}},
+         2,
+         k_MiterJoint,
+         20 + 1 + 0.6,
+         0.05},
+        // The step adds nothing to the two long edges but a joint at each corner.
+        {"step of half the width", step, 0.2, k_RoundJoint, 0.2 * 4.3 + pi * 0.005, 1e-5},
+        {"the same with miters", step, 0.2, k_MiterJoint, 0.2 * 4.3 + 0.02, 1e-5},
     };
-    for (const std::vector<Arc>& way : ways)
-        for (const std::vector<Arc>& directed : {way, GetReversedArcs_G(way)}) {
-            SCOPED_TRACE(testing::PrintToString(directed));
+    for (const auto& c : cases)
+        for (const std::vector<Arc>& directed : {c.way, GetReversedArcs_G(c.way)}) {
+            SCOPED_TRACE(testing::Message() << c.name << ' ' << testing::PrintToString(directed));
             std::vector<Arc> outline;
-            ASSERT_TRUE(ComputeThickArcChain_G(directed, 2, k_Near, k_MiterJoint, k_FlatCap, outline));
-            EXPECT_NEAR(GetCoveredArea(outline), 20 + 1 + 0.6, 0.05);  // the long edge, the corner and the end
+            ASSERT_TRUE(ComputeThickArcChain_G(directed, c.width, 1e-6, c.joint, k_FlatCap, outline));
+            EXPECT_NEAR(GetCoveredArea(outline), c.area, c.tolerance);
         }
 }
 
