@@ -45,9 +45,11 @@ const Shape::Kind Shape::k_Tree<Arc>;
 
 // The four questions, for any two shapes.
 Unit GetDistance_G(Shape a, Shape b, Unit bound);  // never more than the bound
-DistanceSegment GetDistanceSegment_G(Shape a, Shape b,
-                                     const DistanceSegment& best);  // from a to b; the best so far unless beaten
+// From `a` to `b`; the best so far unless beaten. A `Polygon` that holds the first vertex of another one meets it
+// there.
+DistanceSegment GetDistanceSegment_G(Shape a, Shape b, const DistanceSegment& best);
 bool IntersectsWith_G(Shape a, Shape b, Unit accuracy);
+// A polygon inside a simple shape, such as a box or a disc, counts as crossing it: only polygons can hold polygons.
 // Between collections the answer depends on the order: `a` is inside `b` when each of its members lies in some member
 // of `b`, but `b` is inside `a` only when a single member of `a` holds all of `b`.
 IntersectionType GetIntersectionType_G(Shape a, Shape b, Unit accuracy);

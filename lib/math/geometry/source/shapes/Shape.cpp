@@ -327,12 +327,13 @@ Strip GetStrip_F(const Reader& s, const Box& box, const Box& near) {
 
 void Compare_F(const Reader& a, const Reader& b, Approach& best);
 
-// Compares the members of `a`, a collection, with all of `b`. Two collections of polygons are searched together.
-void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best) {
+// Calls compare(member) for the members of `a`, a collection, to compare them with all of `b`. Two collections of
+// polygons are searched together.
+void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfA, const Box& boxOfB, Approach& best,
+                      Visitor<Shape> compare) {
     a.WithCollection([&](const auto& one) {
         const auto compareEach = [&] {
-            ForEachMember_F(one, {GetStrip_F(b, boxOfB, boxOfA), best.GetBound()},
-                            [&](const Shape& member) { Compare_F(member, b, best); });
+            ForEachMember_F(one, {GetStrip_F(b, boxOfB, boxOfA), best.GetBound()}, compare);
         };
         if (!b.IsCollection()) return compareEach();
         b.WithCollection([&](const auto& other) {
@@ -346,6 +347,12 @@ void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfA, const
     });
 }
 
+// Whether a point belongs to a shape. To a polygon it does so on the border, too, where rounding may have moved it.
+bool Contains_F(const Reader& s, Point p) {
+    const Polygon* const polygon = s.GetPolygon();
+    return polygon ? polygon->GetPolyArc().Encloses(p, polygon->GetEpsilon()) : s.Holds(p);
+}
+
 // Looks for approaches of the two shapes that are better than the best so far.
 void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     if (a.GetLine() && b.GetLine()) return CompareLines_F(*a.GetLine(), *b.GetLine(), best);
@@ -355,21 +362,21 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
         best.AllowForRounding(boxOfA, boxOfB);
         if (!boxOfA.IsWithin(boxOfB, best.GetBound())) return;
     }
-    if (a.IsCollection()) return CompareMembers_F(a, b, boxOfA, boxOfB, best);
-    if (b.IsCollection()) {
-        best.Reverse();
-        CompareMembers_F(b, a, boxOfB, boxOfA, best);
-        return best.Reverse();
-    }
+    if (a.IsCollection())
+        return CompareMembers_F(a, b, boxOfA, boxOfB, best, [&](const Shape& one) { Compare_F(one, b, best); });
+    if (b.IsCollection())
+        return CompareMembers_F(b, a, boxOfB, boxOfA, best, [&](const Shape& one) { Compare_F(a, one, best); });
 
     // Unless their edges meet, two connected shapes are apart, or one of them holds all of the other, or all of a hole
     // in the other.
     if (a.IsFilled() || b.IsFilled()) {
         const Point ofA = a.GetSample(), ofB = b.GetSample();
-        const bool isOfBHeld = a.Holds(ofB);
+        const bool isOfBHeld = Contains_F(a, ofB);
         if (isOfBHeld) best.Add(ofB, ofB);
-        // When each shape holds the other's point, the same point must be found in either order of the shapes.
-        if (best.GetBound() >= k_NullUnit && b.Holds(ofA)) return best.Add(ofA, ofA);
+        // When each shape holds the other's point, a polygon meets the other shape at the other's point. Simple shapes,
+        // and two polygons with holes, must meet at the same point whichever of them is asked.
+        const bool isDecided = isOfBHeld && a.IsPolygon() && !b.GetPolygonWithHoles();
+        if (!isDecided && best.GetBound() >= k_NullUnit && Contains_F(b, ofA)) return best.Add(ofA, ofA);
         if (isOfBHeld) return;
         for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
             if (isHeld) return best.Add(p, p);
@@ -422,8 +429,11 @@ IntersectionType Relate_F(const Reader& a, const Reader& b, Unit accuracy) {
     if (meeting.IsFound()) return k_Intersecting;
 
     const bool isHoleInB = FindHeldHole_F(a, b, boxOfB).m_Success, isHoleInA = FindHeldHole_F(b, a, boxOfA).m_Success;
-    if (b.Holds(a.GetBorderPoint())) return isHoleInA ? k_Intersecting : k_ThisInsideOther;
-    if (a.Holds(b.GetBorderPoint())) return isHoleInB ? k_Intersecting : k_OtherInsideThis;
+    // A polygon inside a simple shape counts as crossing it.
+    if (b.Holds(a.GetBorderPoint()))
+        return isHoleInA || (a.IsPolygon() && !b.IsPolygon()) ? k_Intersecting : k_ThisInsideOther;
+    if (a.Holds(b.GetBorderPoint()))
+        return isHoleInB || (b.IsPolygon() && !a.IsPolygon()) ? k_Intersecting : k_OtherInsideThis;
     return isHoleInA || isHoleInB ? k_Intersecting : k_NoIntersection;
 }
 

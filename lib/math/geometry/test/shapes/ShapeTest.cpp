@@ -523,8 +523,8 @@ TEST(Shape, RelationsWithHolesAndMembers) {
     } cases[] = {
         {plate, inTheHole, apart, 0.5}, {plate, inThePlate, holds, 0}, {plate, disc, meets, 0},
         {plate, inHole, apart, 0.5},    {plate, frame, holds, 0},      {frame, inHole, apart, 1},
-        {plate, around, inside, 0},     {plate, largeDisc, inside, 0}, {around, pair, holds, 0},
-        {around, wedge, inside, 0},     {wedge, plate, holds, 0},      {pair, board, inside, 0},
+        {plate, around, inside, 0},     {plate, largeDisc, meets, 0},  {around, pair, holds, 0},
+        {around, wedge, meets, 0},      {wedge, plate, meets, 0},      {pair, board, meets, 0},
         {pair, smallDisc, holds, 0},    {pair, around, inside, 0},     {pair, overOne, meets, 0},
         {pair, inHole, apart, 2.5},     {pair, none, apart, 99},       {nothing, plate, apart, 99},
     };
@@ -557,6 +557,22 @@ TEST(Shape, ReportsNegativeBounds) {
 TEST(Shape, ZeroDistanceHasAPlace) {
     const DistanceSegment far;
     EXPECT_EQ(GetDistanceSegment_G(MakeSquare_F(0, 0, 9), MakeSquare_F(2, 3, 1), far), DistanceSegment({2, 3}, {2, 3}));
+    // Each of these holds the first vertex of the others, which may lie on its border.
+    const Polygon square = MakeSquare_F(0, 0, 9);
+    const Point ofSquare(0, 0), ofWedge(1, 1), ofRoof(9, 5);
+    const Polygon wedge(std::vector<Point>{ofWedge, {-9, 0}, {0, -9}}),
+        roof(std::vector<Point>{ofRoof, {-9, 5}, {0, -9}});
+    const PolygonCollection wedges(std::vector{wedge});
+    const PolygonWithHoles plate(square);
+    const struct {
+        Shape first, second;
+        Point place;
+    } cases[] = {
+        {square, wedge, ofWedge},  {wedge, square, ofSquare},  {square, roof, ofRoof},  {roof, square, ofSquare},
+        {square, wedges, ofWedge}, {wedges, square, ofSquare}, {plate, wedge, ofWedge},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(GetDistanceSegment_G(c.first, c.second, far), DistanceSegment(c.place, c.place)) << &c - cases;
     EXPECT_EQ(GetDistanceSegment_G(Circumference({0, 0}, 3), Circumference({0, 0}, 1), far),
               DistanceSegment({-3, 0}, {-1, 0}));
     EXPECT_EQ(GetDistanceSegment_G(Triangle({0, 0}, {4, 0}, {0, 4}), Segment({1, 1}, {1, 1.5}), far),

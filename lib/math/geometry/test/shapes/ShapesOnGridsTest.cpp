@@ -142,7 +142,11 @@ void CheckPair_F(const AnyShape& a, const AnyShape& b, Unit expected, Intersecti
     };
     const DistanceSegment approach = GetDistanceSegment_G(first, second, DistanceSegment());
     checkPlace(approach);
-    EXPECT_EQ(GetDistanceSegment_G(second, first, DistanceSegment()).GetReversed(), approach);
+    // A polygon may meet another shape at the other's first point, so the place depends on which of them is asked.
+    constexpr size_t k_FirstPolygon = 10;  // in `AnyShape`
+    if (!isMet || std::max(a.index(), b.index()) < k_FirstPolygon) {
+        EXPECT_EQ(GetDistanceSegment_G(second, first, DistanceSegment()).GetReversed(), approach);
+    }
     // The member functions must agree, since some shapes have code of their own for them.
     const auto ask = [&]<class One>(const One& one, const auto& other) {
         if constexpr (!std::is_same_v<One, Point>) {
