@@ -73,8 +73,10 @@ public:
     // The pieces of a chain's edges that lie in the region; `second` of each piece points to the edge.
     using Outlined::Clip;
     std::vector<PolyArcIntersection> Clip(const PolyArc& chain, Unit accuracy) const;
-    // The pieces of horizontal lines that lie in both the region and the box, from the lowest line up. The lines lie at
-    // the offset and at whole steps from it. More than `max_count` pieces throw k_BudgetExceeded.
+    // The pieces of horizontal lines that lie in the region, from the left to the right side of the box and from the
+    // lowest line up. The lines lie at the offset and at whole steps from it. The first is the one nearest to the
+    // bottom of the box, so it may lie up to half a step below it; the last lies below the top. More than `max_count`
+    // pieces throw k_BudgetExceeded.
     std::vector<Segment> GetScanLineSegments(Unit offset, Unit scan_step, const Box& box, int max_count) const;
 
     // The same region without holes. The first function gives one polygon: each hole, the nearest first, is joined to

@@ -251,8 +251,7 @@ static std::vector<Segment> Scan_F(const auto& region, const AssertSource& Asser
 
     std::vector<Segment> segments;
     const Unit lowest = offset + (area.GetMinY() - offset).SnapToGrid(step);
-    const bool isOutside = lowest < area.GetMinY() - area.GetEpsilon();
-    for (double line = isOutside ? 1 : 0;; ++line) {
+    for (double line = 0;; ++line) {
         const double y = (lowest + step * line).ToDouble();
         if (!(y < area.GetMaxY())) return segments;
         Append_F(segments, region.Clip(Segment({area.GetMinX(), y}, {area.GetMaxX(), y}), area.GetEpsilon()));

@@ -179,9 +179,9 @@ TEST(Clip, ScansWithinItsBudget) {
     EXPECT_THROW(square.GetScanLineSegments(0, 0.25, k_BigBox, 4), Exception);
     EXPECT_EQ(MakePlate_F().GetScanLineSegments(0.5, 2, Box(0.5, 0, 9, 3), 9),
               (Segments{{{0.5, 0.5}, {4, 0.5}}, {{0.5, 2.5}, {1, 2.5}}, {{3, 2.5}, {4, 2.5}}}));
-    // The line nearest to the bottom of the box lies below it.
+    // The first line is the one nearest to the bottom of the box, here below it.
     EXPECT_EQ(MakeBox_F(0, 0, 9, 9).GetScanLineSegments(0, 1, Box(0, 2.4, 9, 4.2), 9),
-              (Segments{{{0, 3}, {9, 3}}, {{0, 4}, {9, 4}}}));
+              (Segments{{{0, 2}, {9, 2}}, {{0, 3}, {9, 3}}, {{0, 4}, {9, 4}}}));
     const PolygonWithHolesCollection two(PolygonCollection({square, MakeBox_F(2, 0, 3, 1)}));
     EXPECT_EQ(two.GetScanLineSegments(0, 0.25, k_BigBox, 10).size(), 10u);
     EXPECT_THROW(two.GetScanLineSegments(0, 0.25, k_BigBox, 9), Exception);
