@@ -166,9 +166,10 @@ public:
     SuccessValue_T<PolyArc> MapEdges(F edit) const;
 
     // Replaces runs of edges that are straight within the accuracy by their chords. With `merge` it also joins straight
-    // neighbours where one runs back along the other, which drops the spikes of closed chains. An edge stays as it is
-    // when it shares more than 100 `protectionAccuracy` with a protected arc, or anything with a shorter one. So edges
-    // below that length may go even beside a longer protected arc.
+    // neighbours where one runs back along the other, which drops spikes: an open chain that leads from 0 to 10 and
+    // back to 5 then ends at 5 without reaching 10. An edge stays as it is when it shares more than 100
+    // `protectionAccuracy` with a protected arc, or anything with a shorter one. So edges below that length may go even
+    // beside a longer protected arc.
     SuccessValue_T<PolyArc> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
                                      bool merge) const;
     // These join neighbours that one arc can replace. However many edges it replaces, it passes the ends and middles of

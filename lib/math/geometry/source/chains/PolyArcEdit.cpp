@@ -178,9 +178,6 @@ bool Simplifier::IsFold(const ArcWithInfo& before, const ArcWithInfo& after) con
     if (before.m_Kind == ArcWithInfo::k_Fixed || after.m_Kind == ArcWithInfo::k_Fixed) return false;
     Segment first, second;
     if (!before.m_Arc.IsSegment(0, &first) || !after.m_Arc.IsSegment(0, &second)) return false;
-    // Only an outline loses nothing with a spike.
-    if (!m_IsClosed && Segment(first.GetStart(), second.GetEnd()).GetDistance(first.GetEnd()) > m_Accuracy)
-        return false;
     return second.GetDistance(first.GetStart()) < m_Accuracy || first.GetDistance(second.GetEnd()) < m_Accuracy;
 }
 

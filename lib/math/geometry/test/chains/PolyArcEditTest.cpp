@@ -259,6 +259,7 @@ TEST(PolyArcSimplify, ReplacesRunsByChords) {
     const PolyArc spike = MakeChain({{0, 0}, {2, 0}, {2, 2}, {1, 2}, {1, 3}, {1, 2}, {0, 2}});
     const PolyArc bows(k_Open, std::vector{Arc({0, 0}, {1, 0}, 0.005), Arc({1, 0}, {2, 0}, 0.5),
                                            Arc({2, 0}, {3, 0}, -0.005), Arc({3, 0}, {4, 0})});
+    const PolyArc wayBack = MakeChain({{0, 0}, {10, 0}, {5, 0}}, k_Open);
     const PolyArc fromMiddle = MakeChain({{1, 0}, {2, 0}, {2, 2}, {0, 2}, {0, 0}});
     const Arc shield = zigzag.GetEdges()[2], elsewhere({0, 9}, {9, 9});
     const struct {
@@ -283,7 +284,8 @@ TEST(PolyArcSimplify, ReplacesRunsByChords) {
          true,
          true,
          4},
-        {"an open way that turns back", MakeChain({{0, 0}, {10, 0}, {5, 0}}, k_Open), {}, true, false, 2},
+        {"an open way that turns back", wayBack, {}, false, false, 2},
+        {"an open way that turns back, to merge", wayBack, {}, true, true, 1},
         // The line from the last vertex to the third passes the first within the accuracy, but not the second.
         {"a start beside a run",
          MakeChain({{0, -0.019}, {1, 0.009}, {2, 0}, {2, 2}, {-2, 2}, {-2, -0.07}}),
