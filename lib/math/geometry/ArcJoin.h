@@ -34,7 +34,8 @@ SuccessValue_T<Arc> GetFilletArc_G(const Point& a, const Point& b, const Point& 
 // The two arcs with a fillet between them. The radius is the preferred one, halved until the fillet fits, but no less
 // than the minimum. Without success the two arcs come back unchanged.
 SuccessValue_T<std::vector<Arc>> FilletArcs_G(const Arc& a1, const Arc& a2, Unit preferredRadius, Unit minimumRadius);
-// The same for every corner of a sequence, where possible. No fillet takes more than half of an arc.
+// The same for every corner of a sequence, where possible. No fillet takes more than half of an arc. A closed sequence
+// comes back with its first arc divided: it starts with the second half of that arc and ends with the first.
 std::vector<Arc> FilletArcChain_G(const std::vector<Arc>& arcs, Unit preferredRadius, Unit minimumRadius,
                                   OpenClosed openClosed);
 

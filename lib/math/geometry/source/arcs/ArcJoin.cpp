@@ -377,12 +377,16 @@ std::vector<Arc> FilletArcChain_G(const std::vector<Arc>& arcs, Unit preferredRa
                                                                          : Arc(before.GetEnd(), before.GetEnd()));
     }
     std::vector<Arc> rounded;
+    const auto add = [&](const Arc& part) {
+        if (!part.IsPoint(0)) rounded.push_back(part);
+    };
+    // A closed sequence starts and ends in the middle of the first arc.
+    const Point seam = arcs[0].GetPointAtRelativeAngle(openClosed == k_Closed ? 0.5 : 0);
     for (size_t i = 0; i < count; ++i) {
-        const Point start =
-            i > 0 || openClosed == k_Closed ? fillets[(i + count - 1) % count].GetEnd() : arcs[i].GetStart();
-        for (const Arc& part : {arcs[i].GetPiece(start, fillets[i].GetStart()), fillets[i]})
-            if (!part.IsPoint(0)) rounded.push_back(part);
+        add(arcs[i].GetPiece(i > 0 ? fillets[i - 1].GetEnd() : seam, fillets[i].GetStart()));
+        add(fillets[i]);
     }
+    if (openClosed == k_Closed) add(arcs[0].GetPiece(fillets.back().GetEnd(), seam));
     Assert(IsPolyArcSequence_G(rounded, openClosed), "IsPolyArcSequence_G (ret, open_closed)");
     return rounded;
 }

@@ -177,12 +177,14 @@ TEST(ArcJoin, RoundsTheCornersOfChains) {
     const std::vector<Arc> square = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {4, 4}), Arc({4, 4}, {0, 4}),
                                      Arc({0, 4}, {0, 0})};
     const std::vector<Arc> rounded = FilletArcChain_G(square, 1, 0.5, k_Closed);
-    ASSERT_EQ(rounded.size(), 8u);
-    EXPECT_TRUE(rounded[0].IsEqualTo(Arc({1, 0}, {3, 0}), k_Near));
+    ASSERT_EQ(rounded.size(), 9u);  // the first side is in two parts
+    EXPECT_TRUE(rounded[0].IsEqualTo(Arc({2, 0}, {3, 0}), k_Near));
+    EXPECT_TRUE(rounded[8].IsEqualTo(Arc({1, 0}, {2, 0}), k_Near));
     EXPECT_TRUE(rounded[1].IsEqualTo(MakeArc_G({{3, 0}, {4, 1}}, k_CCW, {3, 1}), k_Near));
     EXPECT_EQ(FilletArcChain_G(square, 1, 0.5, k_Open).size(), 7u);
     // Radii of 3 and 2.5 would take more than half of each side. A radius of 6 is halved until it fits.
-    EXPECT_EQ(FilletArcChain_G(square, 3, 2.5, k_Closed), square);
+    EXPECT_EQ(FilletArcChain_G(square, 3, 2.5, k_Closed),
+              (std::vector<Arc>{Arc({2, 0}, {4, 0}), square[1], square[2], square[3], Arc({0, 0}, {2, 0})}));
     EXPECT_NEAR(FilletArcChain_G(square, 6, 0.5, k_Closed)[1].GetRadius().ToDouble(), 1.5, k_Near);
     // Nothing to round where arcs run straight on.
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {5, 0})};
