@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <cmath>
 
 #include "FastPolygonImpl.h"
@@ -16,11 +15,6 @@ namespace {
 // The entries of a "pt" block, taken item by item.
 class EntryReader {
 public:
-    explicit EntryReader(bool keepsUnits) : m_KeepsUnits(keepsUnits) {}
-
-    // Numbers stay mere numbers until the first expression comes, and then they have lost their units.
-    bool HasLostUnits() const { return !m_Numbers.empty() && !m_Quantities.empty(); }
-
     bool Add(const io::CBlock_item& item) {
         const std::wstring_view name = item.GetItemName();
         if (!item.AsValue() || name.empty()) return true;
@@ -34,9 +28,10 @@ public:
                                               : true;
     }
 
-    // Returns nothing when an entry is incomplete or the list is no outline.
+    // Returns nothing when an entry is incomplete or the list doesn't begin with a vertex.
     std::optional<CFastPolygon> GetPolygon(bool closed, Sense sense, IReceiver* variables) {
-        if (m_HasX || !IsWellFormed_T(m_Numbers) || !IsWellFormed_T(m_Quantities)) return {};
+        const auto startsWithArc = [](const auto& list) { return !list.empty() && list.front().IsControlPt(); };
+        if (m_HasX || startsWithArc(m_Numbers) || startsWithArc(m_Quantities)) return {};
         if (!m_Quantities.empty()) return CFastPolygon(std::move(m_Quantities), closed, sense, variables);
         return m_Numbers.empty() ? CFastPolygon() : CFastPolygon(std::move(m_Numbers), closed, sense);
     }
@@ -72,7 +67,7 @@ private:
         if (!y || !m_HasX || !(y->GetValue() > -1e199)) return false;
         if (y->GetValue() >= 1e199) *y = FromStoredY_G(y->GetValue());
         m_HasX = false;
-        if (!m_KeepsUnits && m_Quantities.empty() && m_X.IsPlainNumber() && y->IsPlainNumber()) {
+        if (m_Quantities.empty() && m_X.IsPlainNumber() && y->IsPlainNumber()) {
             m_Numbers.emplace_back(m_X.GetValue(), y->GetValue());
             return true;
         }
@@ -81,7 +76,6 @@ private:
         return true;
     }
 
-    bool m_KeepsUnits;           // all entries are quantities from the start
     int m_Unit = Units::kMetre;  // unless the block names another
     bool m_HasUnit = false, m_HasX = false;
     Value m_X;
@@ -119,15 +113,9 @@ io::ReadError CFastPolygon::DoDataExchange(io::CBlock& func, bool read, IReceive
     if (!pt) return io::kReadMissing;
     for (const auto& [key, flag] : {std::pair(L"cw", &isClockwise), {L"cl", &isClosed}})
         if (io::DoDataExchange(func, true, key, *flag) == io::kReadPartly) return io::kReadBad;
-    EntryReader reader(/*keepsUnits=*/false);
-    const auto readAll = [&] {
-        return std::ranges::all_of(pt->Items(), [&](const io::CBlock_item& item) { return reader.Add(item); });
-    };
-    if (!readAll()) return io::kReadBad;
-    if (reader.HasLostUnits()) {
-        reader = EntryReader(/*keepsUnits=*/true);
-        readAll();
-    }
+    EntryReader reader;
+    for (const io::CBlock_item& item : pt->Items())
+        if (!reader.Add(item)) return io::kReadBad;
     const std::optional<CFastPolygon> polygon =
         reader.GetPolygon(isClosed, isClockwise ? Sense::kClockwise : Sense::kCounterClockwise, variables);
     if (!polygon) return io::kReadBad;

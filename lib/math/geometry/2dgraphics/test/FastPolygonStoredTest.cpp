@@ -57,7 +57,7 @@ TEST(StoredFastPolygon, KeepsItsExpressions) {
     EXPECT_EQ(read.GetPoint(3), Point(0.006, 0.006));
     EXPECT_TRUE(read.IsEqualTo(polygon, 0) && read.IsParameterized(true));
     EXPECT_FALSE(read.GetHoles()[0].IsParameterized(false));
-    EXPECT_EQ(read.GetVPoint(0).GetX().GetUnits(), Units::kMillimetre);  // though it comes before the expressions
+    EXPECT_EQ(read.GetVPoint(0).GetX().GetUnits(), Units::kDefaultLength);  // a number before the first expression
 
     AssertLog log;
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::tmpfile(), std::fclose);
@@ -66,6 +66,7 @@ TEST(StoredFastPolygon, KeepsItsExpressions) {
 }
 
 TEST(StoredFastPolygon, IsReadAsPeopleWriteIt) {
+    const Entries arc{{0, 0}, {2, rpoint::k_ControlPt}, {1, 0}};
     const struct {
         const wchar_t* text;
         io::ReadError result;
@@ -86,8 +87,8 @@ TEST(StoredFastPolygon, IsReadAsPeopleWriteIt) {
         {L"p(pt(x=1e200 y=1))", io::kReadBad, {}},
         {L"p(pt(x=1 y=-inf))", io::kReadBad, {}},
         {L"p(pt(x=1 y=1e200 x=0 y=0))", io::kReadBad, {}},
-        {L"p(pt(x=0 y=0 x=1 y=1e200 x=1 y=1e200 x=1 y=0))", io::kReadBad, {}},
-        {L"p(pt(x=0 y=0 x=\"a\" y=1e200 x=\"a\" y=1e200 x=1 y=0))", io::kReadBad, {}},
+        {L"p(pt(x=0 y=0 x=1 y=1e200 x=2 y=1e200 x=1 y=0))", io::kReadOk, arc},
+        {L"p(pt(x=0 y=0 x=\"a\" y=1e200 x=2 y=1e200 x=1 y=0))", io::kReadOk, arc},
     };
     AssertLog log;
     for (const auto& test : cases) {
@@ -101,7 +102,7 @@ TEST(StoredFastPolygon, IsReadAsPeopleWriteIt) {
             EXPECT_TRUE(read.IsEqualTo(CFastPolygon(test.entries, read.IsClosed(), k_NoSense), 0))
                 << AString(test.text);
     }
-    EXPECT_THAT(log.Take(), testing::IsEmpty());
+    EXPECT_THAT(log.Take(), testing::ElementsAre("!curve", "!curve"));  // two heights in a row: the later one holds
 
     // A missing sense is replaced by its default, and only damaged holes are left out.
     io::CBlock stored = Unpack(
