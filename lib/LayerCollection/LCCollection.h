@@ -127,6 +127,10 @@ public:
     // Puts a layer next to the named one and lifts the layers above by its thickness. Without a name AddLayerAbove puts
     // it at the bottom of the stack and AddLayerBelow on top. If no layer of the same kind (stackup or plain) has the
     // name, both put it at the bottom. Via layers are refused: use AppendLayer for them.
+    //
+    // In an overlapping stack only dielectrics lift others. Metal that is put below a layer lies on the next layer
+    // further down. But it begins where the named layer begins if a dielectric encloses that one, or if either of the
+    // two is a via layer or has an expression as its elevation.
     LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
     static bool CheckNotViaLayer(const LCLayer& layer);  // false, with an assertion, for a via layer

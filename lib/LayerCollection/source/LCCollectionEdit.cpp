@@ -2,6 +2,7 @@
 
 #include "LaminateBuildContext.h"
 #include "LayerCollection/LCUtility.h"
+#include "LayerCollection/LayerFaces.h"
 
 namespace {
 constexpr AssertSource Assert{"lib/LayerCollection/source/LCCollectionEdit"};
@@ -20,6 +21,17 @@ void RenameViaReferences_F(LCLayer& layer, const AString& oldName, const AString
     LCSLayer* via = layer.AsStackupLayer();
     for (const bool upper : {true, false})
         if (via && via->GetViaLayerRefName(upper).CompareNoCase(oldName) == 0) via->SetViaLayerRefName(newName, upper);
+}
+
+// Metal of an overlapping stack lifts nothing. So when it is put below `layer`, it lies on the next layer further down,
+// which this returns. Null if it begins where `layer` begins: a dielectric encloses that one, or one of the two layers
+// moves with a variable or with other layers.
+const LCSLayer* FindSupport_F(const LCCollection& stack, const LCSLayer& layer) {
+    auto isFixed = [](const LCSLayer* each) {
+        return each && !IsViaLayer_G(each) && each->GetStoredLowerElevation().IsPlainNumber();
+    };
+    const LCSLayer* next = stack.FindAdjacentStackupLayer(layer, k_StackupLayerTypes, true);
+    return isFixed(&layer) && isFixed(next) && !stack.FindEnclosingDielectric(layer) ? next : nullptr;
 }
 }  // namespace
 
@@ -113,6 +125,9 @@ bool LCCollection::PlaceNewLayer(LCLayer& layer, const AString& reference, bool 
                               : next->GetStoredLowerElevation();
         // In an overlapping stack this may be the elevation of metal, which may follow a variable. No dielectric does.
         if (isStacked && m_Mode == k_Overlap) lower = lower.GetValue();
+        const LCSLayer* support = !isStacked && !above && next ? FindSupport_F(*this, *next) : nullptr;
+        if (support && !IsSameElevation_F(GetUpper_F(*support), lower.GetValue()))
+            lower = Value(GetUpper_F(*support), unit);
         stackupLayer->SetLowerElevation(lower);
     }
     return isStacked;

@@ -49,6 +49,14 @@ TEST(LCCollectionElevations, OnlyDielectricsOfAnOverlappingStackAreStacked) {
     EXPECT_TRUE(collection.RemoveLayer(L"A", true));
     EXPECT_EQ(Show(collection), "Top 20-25, B 10-25, Bottom 0-5");
 
+    // Metal that is put below a layer lies on the next one, or it begins where a layer within a dielectric begins.
+    for (const auto& [reference, lower] : {std::pair(L"Top", 55.), {L"Inner", 50.}, {L"D", 5.}, {L"Bottom", 0.}}) {
+        LCCollection embedded =
+            MakeOverlapping({Metal(L"Top", 5, 90), Metal(L"Inner", 5, 50), Dielectric(L"D", 90), Metal(L"Bottom", 5)});
+        ASSERT_TRUE(embedded.AddLayerBelow(Metal(L"New", 4), reference));
+        EXPECT_DOUBLE_EQ(GetLower(embedded, L"New"), lower) << AString(reference);
+    }
+
     // Metal that became a dielectric by mistake goes back to where it was.
     LCCollection mistaken = MakeOverlapping({Metal(L"Upper", 5, 12), Metal(L"Lower", 5, 3), Dielectric(L"D", 20)});
     const std::unique_ptr<LCLayer> before = mistaken.FindByName(L"Lower")->Clone(true), mistake = before->Clone(true);
