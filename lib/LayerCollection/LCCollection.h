@@ -153,7 +153,8 @@ public:
     // Gives the data of `layer` to the collection's layer with the same id, and updates the stack. False when no layer
     // has the id, when the name is empty or taken, or when only one of the two is a stackup layer. In a family all
     // zones of the layer get the data. But each zone goes on displaying the layer as before, unless its visibility or
-    // draw override is what changes.
+    // draw override is what changes. Data without zones leaves the layer in its zones. To take it out of the last one,
+    // call LCLayer::SetInZone on the master's own layer.
     bool UpdateLayer(const LCLayer& layer);
     LCLayer* UpdateAndFindLayer(const LCLayer& layer);
     // Renames the collection's layer with the same id. Via layers that refer to it follow the new name. False as above.
