@@ -57,7 +57,8 @@ private:
     ZoneIndex m_Zone;
 };
 
-// Layers of zone-independent types pass. Others pass when they are in at least `required` of the zones.
+// Layers of zone-independent types pass. Others pass when their own zone set has at least `required` of the zones. So a
+// layer without such a set, like those of a zone's collection, never passes.
 class IsLayerInZonesFilter : public ILayerPropFilter {
 public:
     IsLayerInZonesFilter(ZoneSet zones, size_t required) : m_Zones(std::move(zones)), m_Required(required) {}

@@ -65,7 +65,7 @@ bool IsLayerInZoneFilter::Accept(const LCLayer& layer) const { return layer.IsIn
 
 bool IsLayerInZonesFilter::Accept(const LCLayer& layer) const {
     if (k_ZoneIndependentLayerTypes.Contains(layer.GetType())) return true;
-    const auto common = std::ranges::count_if(m_Zones, [&](ZoneIndex zone) { return layer.IsInZone(zone); });
+    const auto common = std::ranges::count_if(layer.GetZones(), [&](ZoneIndex zone) { return m_Zones.contains(zone); });
     return size_t(common) >= m_Required;
 }
 

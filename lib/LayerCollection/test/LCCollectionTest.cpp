@@ -288,7 +288,8 @@ TEST(LCCollection, WalksFromALayerOnAndCountsWhatAFilterAccepts) {
     EXPECT_EQ(collection.CountLayers(), 4u);
     EXPECT_EQ(collection.CountLayersOfType(layer::k_UserLayer), 2u);
     EXPECT_EQ(collection.CountLayers(LayerFilter({MakeZonesFilter({1}, true)})), 0u);
-    EXPECT_EQ(collection.CountLayers(LayerFilter({MakeZonesFilter({0}, true)})), 4u);
+    EXPECT_EQ(collection.CountLayers(LayerFilter({MakeZoneFilter(0)})), 4u);
+    EXPECT_EQ(collection.CountLayers(LayerFilter({MakeZonesFilter({0}, true)})), 0u);  // no layer has a zone set
     EXPECT_EQ(collection.MakeUniqueLayerName(L"C"), L"C");
     collection.RenameLayer(*collection.FindByName(L"A"), L"B0");
     EXPECT_EQ(collection.MakeUniqueLayerName(L"b"), L"b1");
