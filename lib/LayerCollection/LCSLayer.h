@@ -15,7 +15,8 @@ struct SublayerForm;
 //
 // A collection can show its stackup with equally spaced layers. Every layer then has a second, uniform pair of lower
 // elevation and thickness. GetLowerElevation, GetThickness and GetUpperElevation report what the collection shows. The
-// GetStored operations report the layer's own geometry; code that changes a stackup or computes with lengths uses that.
+// GetStored operations report the layer's own geometry; code that changes a stackup or gives lengths to solvers uses
+// that.
 //
 // A via layer spans the gap between two reference layers that it names. Its geometry follows from theirs.
 class LCSLayer : public LCLayer {

@@ -30,7 +30,8 @@ struct StackedSolidSource {
 
 // Appends the body, the slab and the strips. They are stacked away from the layer, beginning `offset` beyond its face:
 // upwards from a layer of the top side, downwards from one of the bottom side. If the layer has neither side, the
-// nearer side of the board counts. Without a layer they go upwards from elevation 0.
+// nearer side of the board counts. The face is where the stackup shows it, also in its uniform view. Without a layer
+// they go upwards from elevation 0.
 //
 // The strips span the box of the outline. The last one ends before the border of that box.
 void AppendStackedSolids(const StackedSolidSource& source, const LCSLayer* layer, double offset,

@@ -14,8 +14,7 @@ class Stack {
 public:
     Stack(const LCSLayer* layer, double offset, std::vector<StackedSolid>& solids)
         : m_Solids(solids), m_IsDownwards(layer && IsOnBottomSide(*layer)) {
-        if (layer)
-            m_Face = m_IsDownwards ? layer->GetStoredLowerElevation().GetValue() : layer->GetStoredUpperElevation();
+        if (layer) m_Face = m_IsDownwards ? layer->GetLowerElevation().GetValue() : layer->GetUpperElevation();
         Advance(offset);
     }
 

@@ -68,7 +68,6 @@ TEST(StackedSolids, GrowAwayFromTheNearerSide) {
     layers.back().SetLowerElevation(Metres(-30));
     LCCollection stackup;
     ASSERT_TRUE(stackup.AddStackupLayers(layers));
-    stackup.SetUseUniformElevations(true, false);  // shows other elevations, but moves nothing
     const StripPattern pattern{Metres(4), Metres(1), Metres(2), Metres(3)};
     const struct {
         const wchar_t* layer;
@@ -83,6 +82,8 @@ TEST(StackedSolids, GrowAwayFromTheNearerSide) {
         layer->mTopBottom = c.side;
         EXPECT_EQ(Describe(k_Rectangle, &pattern, layer), c.solids);
     }
+    stackup.SetUseUniformElevations(true, false);  // shows the top layer from 45 to 60, and 15 for each other one
+    EXPECT_EQ(Describe(k_Rectangle, nullptr, stackup.FindByName(L"C")->AsStackupLayer()), L"0,0,10,5:30.5+4 ");
     EXPECT_FALSE(IsNearerBottom(nullptr, k_AllLayerTypes));
 }
 
