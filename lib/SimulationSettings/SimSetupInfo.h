@@ -92,7 +92,7 @@ public:
     // setups has no settings. This ignores the names and frequencies of the sweeps, the output variables, the threshold
     // of the convergence matrix, and the position. So compare these, too, to see whether a setup has changed. Mesh
     // operations are the same only if the setups share them, so a setup that has some differs from itself once it was
-    // stored and read.
+    // stored and read. The same goes for adaptive frequencies that reading changes (see AdaptiveSettings).
     bool IsSameSetup(const SimSetupInfo& other) const;
 
     // Each accessor returns the settings if they are of its class or of one derived from it. Otherwise it returns

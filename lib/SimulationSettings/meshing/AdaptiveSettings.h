@@ -27,7 +27,9 @@ struct AdaptiveSettings : SettingsGroup<AdaptiveSettings> {
     const AdaptiveFrequencyDataList& GetFrequencyList() const { return GetFrequencyList(AdaptType); }
     AdaptiveFrequencyDataList& GetFrequencyList() { return GetFrequencyList(AdaptType); }
 
-    // Reading fills lists that are too short with their default frequencies. A short list equals the filled one.
+    // Lists are compared entry by entry. Only an empty list equals the one that reading puts in its place. Reading also
+    // replaces a broadband list of one frequency, and gives all entries of the multi list the MaxPasses of the first.
+    // Settings that this changes differ from what is read.
     bool operator==(const AdaptiveSettings& other) const;
     io::ReadError DoDataExchange(io::CBlock& block, bool read) override;
 
@@ -48,5 +50,6 @@ struct AdaptiveSettings : SettingsGroup<AdaptiveSettings> {
 
 private:
     void TakeOlderList(const AdaptiveFrequencyDataList& older);
-    void CompleteLists();
+    void CompleteLists();   // as reading does
+    void FillEmptyLists();  // with the default frequencies
 };

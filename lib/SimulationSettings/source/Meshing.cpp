@@ -62,8 +62,8 @@ AdaptiveFrequencyDataList& AdaptiveSettings::GetFrequencyList(::AdaptType type) 
 
 bool AdaptiveSettings::operator==(const AdaptiveSettings& other) const {
     AdaptiveSettings own = *this, others = other;
-    own.CompleteLists();
-    others.CompleteLists();
+    own.FillEmptyLists();
+    others.FillEmptyLists();
     return own.SettingsGroup::operator==(others);
 }
 
@@ -94,11 +94,13 @@ void AdaptiveSettings::TakeOlderList(const AdaptiveFrequencyDataList& older) {
 }
 
 void AdaptiveSettings::CompleteLists() {
-    if (SingleFrequencyDataList.Entries.empty()) SingleFrequencyDataList.Entries.emplace_back(L"5GHz");
-    if (BroadbandFrequencyDataList.Entries.size() < 2) {
-        BroadbandFrequencyDataList.Entries.clear();
-        BroadbandFrequencyDataList.AddDefaultBroadbandFrequencies();
-    }
-    if (MultiFrequencyDataList.Entries.empty()) MultiFrequencyDataList.AddDefaultMultiFrequencies();
+    if (BroadbandFrequencyDataList.Entries.size() < 2) BroadbandFrequencyDataList.Entries.clear();
+    FillEmptyLists();
     MultiFrequencyDataList.SyncMaxPasses();
+}
+
+void AdaptiveSettings::FillEmptyLists() {
+    if (SingleFrequencyDataList.Entries.empty()) SingleFrequencyDataList.Entries.emplace_back(L"5GHz");
+    if (BroadbandFrequencyDataList.Entries.empty()) BroadbandFrequencyDataList.AddDefaultBroadbandFrequencies();
+    if (MultiFrequencyDataList.Entries.empty()) MultiFrequencyDataList.AddDefaultMultiFrequencies();
 }

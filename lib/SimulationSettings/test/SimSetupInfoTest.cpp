@@ -56,6 +56,18 @@ TEST(SimSetupInfo, NoticesOtherOptionsAndSweeps) {
     EXPECT_FALSE(a.IsSameSetup(b));
 }
 
+TEST(SimSetupInfo, NoticesOtherAdaptiveFrequencies) {
+    SimSetupInfo setup(kFMD);
+    setup.Unpack(setup.Pack());  // fills the lists
+    setup.GetFMDSimulationSettings().Adaptive.BroadbandFrequencyDataList.Entries.pop_back();
+    SimSetupInfo frequency = setup, passes = setup;
+    EXPECT_TRUE(frequency.IsSameSetup(setup));
+    frequency.GetFMDSimulationSettings().Adaptive.BroadbandFrequencyDataList.Entries[0].AdaptiveFrequency = L"1GHz";
+    passes.GetFMDSimulationSettings().Adaptive.MultiFrequencyDataList.Entries[1].MaxPasses = 5;
+    EXPECT_FALSE(frequency.IsSameSetup(setup));
+    EXPECT_FALSE(passes.IsSameSetup(setup));
+}
+
 TEST(SimulationSettings, OfAnotherClassGiveOnlyTheirEnabledFlag) {
     FMDSimulationSettings planar;
     planar.Enabled = false;
