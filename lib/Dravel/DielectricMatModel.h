@@ -113,7 +113,9 @@ public:
     Value m_Freq{1.0, Units::kNone};
     Value m_Perm{4.0, Units::kNone};
     Value m_LossTan{0.02, Units::kNone};
-    bool m_UseDCPerm = false;  // otherwise the static permittivity is estimated from the loss
+    // If false, the static permittivity is estimated from the loss. The estimate isn't taken if it would put the low
+    // corner above a tenth of `m_Freq`. This corner is then at a ten-thousandth of `m_Freq`.
+    bool m_UseDCPerm = false;
     Value m_DCPerm{5.0, Units::kNone};
     Value m_DCConductivity{1e-12, Units::kNone};
     Value m_HighCornerFreq{159.15494, Units::kNone};
