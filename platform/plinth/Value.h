@@ -211,10 +211,11 @@ private:
 
 // Takes notes of values that are set to a text that means nothing, as long as it lives and is the newest one. It notes
 // the names that stand for no variable, also those in variables that the text uses. Without such a name, it notes the
-// text, unless that follows the frequency, which may not be set yet.
+// text, unless that follows the frequency, which may not be set yet. With `takesNotes` false, nobody takes notes while
+// it is the newest one.
 class MeaninglessTexts {
 public:
-    MeaninglessTexts();
+    explicit MeaninglessTexts(bool takesNotes = true);
     ~MeaninglessTexts();
     MeaninglessTexts(const MeaninglessTexts&) = delete;
     MeaninglessTexts& operator=(const MeaninglessTexts&) = delete;

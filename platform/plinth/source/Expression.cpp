@@ -151,8 +151,8 @@ private:
         const AString name(m_Text.substr(begin, m_At - begin));
         if (Peek() == L'(') return ReadFunction(name);
 
-        m_Result.m_Names.push_back({begin, name.size()});
         const auto variable = m_Resolve ? m_Resolve(name) : nullptr;
+        m_Result.m_Names.push_back({begin, name.size(), variable != nullptr});
         if (!variable) {
             m_Result.m_IsResolved = false;
             NeedsUnit();
@@ -380,11 +380,8 @@ bool Expression::IsFreeOfUnit() const {
 
 std::vector<AString> Expression::GetUnknownNames() const {
     std::vector<AString> unknown;
-    for (const Name& each : m_Names) {
-        const AString name = m_Text.Mid(each.at, each.size);
-        const auto isIt = [&](const auto& variable) { return variable->GetName().CompareNoCase(name) == 0; };
-        if (std::ranges::none_of(m_Variables, isIt)) unknown.push_back(name);
-    }
+    for (const Name& name : m_Names)
+        if (!name.isKnown) unknown.push_back(m_Text.Mid(name.at, name.size));
     return unknown;
 }
 

@@ -68,6 +68,7 @@ private:
     };
     struct Name {
         size_t at, size;
+        bool isKnown;  // it stands for a variable
     };
 
     std::optional<double> Compute() const;  // the result of the steps, in the unit of the expression

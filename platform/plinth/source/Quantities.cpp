@@ -9,7 +9,7 @@ Value ToQuantity(const AString& text) {
     if (unit == Units::kNone) return quantity;
     // The unit belongs to the whole text only if `inside` would be stored as this same text. For "(a) * (b)nH" it would
     // not.
-    const MeaninglessTexts unused;  // nobody has set such a text
+    const MeaninglessTexts unused(/*takesNotes=*/false);  // nobody has set such a text
     const Value inside(text.Mid(1, end - 1), unit);
     return inside.GetSIText() == text ? inside : quantity;
 }

@@ -196,7 +196,8 @@ void Value::SubstituteVariables(const std::function<AString(const AString&)>& re
                                                Join(VariableNameSpace::Find, FindAmong(*m_Expression))));
 }
 
-MeaninglessTexts::MeaninglessTexts() : m_Previous(std::exchange(g_NewestNotes, this)) {}
+MeaninglessTexts::MeaninglessTexts(bool takesNotes)
+    : m_Previous(std::exchange(g_NewestNotes, takesNotes ? this : nullptr)) {}
 
 MeaninglessTexts::~MeaninglessTexts() { g_NewestNotes = m_Previous; }
 

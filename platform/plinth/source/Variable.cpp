@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -87,8 +86,8 @@ void Variable::Announce(std::span<Variable* const> changed) {
     }
     // `Raise` only lifts variables. Here they sink again, as far as those on which they depend allow.
     if (canSink)
-        for (Variable* variable : change.sorted | std::views::reverse)
-            variable->m_Level = GetLevelAbove(variable->m_Value);
+        for (auto i = change.sorted.rbegin(); i != change.sorted.rend(); ++i)
+            (*i)->m_Level = GetLevelAbove((*i)->m_Value);
     std::unordered_set<IReceiver*> told;
     for (const auto& [users, receiver] : change.receivers)
         if (users->entries.contains(receiver) && told.insert(receiver).second) receiver->ReceiveMsg(Msg());
@@ -178,7 +177,7 @@ void VariableTable::Read(const io::CBlock& block) {
     // before: it can't get its new value while that still depends on it through the old value of another variable.
     VariableNameSpace names;
     names.Add(*this);
-    const MeaninglessTexts unused;   // a name that is still unknown is no mistake
+    const MeaninglessTexts unused(/*takesNotes=*/false);  // a name that is still unknown is no mistake
     std::vector<Variable*> changed;  // announced together, as each change alone may reach all other variables
     for (int round = 1;; ++round) {
         const size_t before = pending.size();
