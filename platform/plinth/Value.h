@@ -37,8 +37,9 @@ extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which ev
 // text "h + 5" means 7 mm in a value of millimetres.
 //
 // A variable without a unit has the type that its expression gives: "2*h" is a length like h, and "w/h" a number. Sums,
-// min, max, abs and signs keep the type, and so does a factor or divisor that is a number. Whatever gives no single
-// type, such as "h + 5" or "h*h", is the mere number of its SI units.
+// min, max, abs and signs keep the type, and so does a factor or divisor that is a number. Areas and other powers of
+// one type are followed, also through variables: "w*h/l" and "sqrt(w*w + h*h)" are lengths. Whatever ends up with no
+// single type, such as "h + 5" or "h*h", is the mere number of its SI units.
 //
 // Expressions have + - * /, signs, parentheses, abs acos asin atan cos exp ln log10 max min sin sqrt tan (angles in
 // radians), numbers with or without a unit, and names. "(...)mm" works in millimetres inside, "(...)SI" in SI. Instead
@@ -146,6 +147,11 @@ private:
     friend class val::Expression;
     struct Users;
     struct Change;
+    struct Dimension {  // a type and its power: an area is a length with the power 2
+        Units::UnitType type;
+        float power;  // 1 for mere numbers, too
+        bool operator==(const Dimension&) const = default;
+    };
 
     bool Assign(const Value& value);  // like SetValue, but only `Announce` tells the owners
     static void Announce(std::span<Variable* const> changed);
@@ -153,6 +159,7 @@ private:
     void RemoveUser(IReceiver* user) const;
     void MoveUser(IReceiver* from, IReceiver* to) const noexcept;  // `to` takes over all uses of `from`
     std::optional<double> GetNumber() const;
+    Dimension GetDimension() const;
     std::optional<Units::UnitType> GetType() const;  // nullopt if the expression gives no single type, like an area
     void CollectChange(Change& change);
     static int GetLevelAbove(const Value& value);
@@ -162,8 +169,8 @@ private:
     std::shared_ptr<Users> m_Users;  // shared, since a user may delete the variable while all are told
     int m_Level = 0;                 // higher than the levels of all variables on which this one depends
     mutable bool m_IsEvaluated = false;
-    mutable std::optional<double> m_Number;         // once evaluated: the SI amount, if there is one
-    mutable std::optional<Units::UnitType> m_Type;  // once evaluated
+    mutable std::optional<double> m_Number;  // once evaluated: the SI amount, if there is one
+    mutable Dimension m_Dimension{};         // once evaluated
     Value m_Value;
 };
 

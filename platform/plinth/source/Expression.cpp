@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace val {
 using Units::Unit;
@@ -254,7 +255,8 @@ std::optional<double> Expression::Compute() const {
                 const Variable& variable = *m_Variables[step.variable];
                 const std::optional<double> number = variable.GetNumber();
                 if (!number) return {};
-                const bool isConverted = step.unit->type != Units::kNoType && variable.m_Type == step.unit->type;
+                const bool isConverted = step.unit->type != Units::kNoType &&
+                                         variable.m_Dimension == Variable::Dimension{step.unit->type, 1};
                 *++top = isConverted ? Units::ScaleFromSI(*number, *step.unit) : *number;
                 break;
             }
@@ -294,19 +296,22 @@ std::optional<double> Expression::Evaluate() const {
     return number ? Units::ScaleToSI(*number, *m_Unit) : number;
 }
 
-std::optional<UnitType> Expression::GetType() const {
-    constexpr UnitType k_AnyType = UnitType(127);    // of a bare 0, so that max(0, h) is a length if h is one
-    constexpr UnitType k_MixedType = UnitType(126);  // none that has a name, like that of an area
-    if (m_Unit->type != Units::kNoType || m_Kind != Kind::kArithmetic || !m_IsResolved) return m_Unit->type;
-    UnitType stack[k_StackSize + 1];  // the first place stays empty
-    UnitType* top = stack;
+Variable::Dimension Expression::GetDimension() const {
+    using Dimension = Variable::Dimension;
+    constexpr Dimension k_Number{Units::kNoType, 1};
+    constexpr Dimension k_Zero{UnitType(127), 1};  // of a bare 0, so that max(0, h) is a length if h is one
+    // Of what has no single type, such as h + 5. Its power is NaN, and so are those of its products and quotients.
+    constexpr Dimension k_Mixed{UnitType(126), std::numeric_limits<float>::quiet_NaN()};
+    if (m_Unit->type != Units::kNoType || m_Kind != Kind::kArithmetic || !m_IsResolved) return {m_Unit->type, 1};
+    Dimension stack[k_StackSize + 1];  // the first place stays empty
+    Dimension* top = stack;
     for (const Step& step : m_Steps) {
         switch (step.code) {
             case Code::kNumber:
-                *++top = step.unit ? step.unit->type : step.number == 0 ? k_AnyType : Units::kNoType;
+                *++top = step.unit ? Dimension{step.unit->type, 1} : step.number == 0 ? k_Zero : k_Number;
                 break;
-            case Code::kVariable: *++top = m_Variables[step.variable]->GetType().value_or(k_MixedType); break;
-            case Code::kToSI: *top = step.unit->type; break;
+            case Code::kVariable: *++top = m_Variables[step.variable]->GetDimension(); break;
+            case Code::kToSI: *top = {step.unit->type, 1}; break;
             case Code::kFromSI:
             case Code::kNegate:
             case Code::kAbs: break;
@@ -315,32 +320,29 @@ std::optional<UnitType> Expression::GetType() const {
             case Code::kMax:
             case Code::kMin:
                 --top;
-                if (*top == k_AnyType)
+                if (*top == k_Zero)
                     *top = top[1];
-                else if (*top != top[1] && top[1] != k_AnyType)
-                    *top = k_MixedType;
+                else if (*top != top[1] && top[1] != k_Zero)
+                    *top = k_Mixed;
                 break;
+            case Code::kDivide: top->power = -top->power; [[fallthrough]];
             case Code::kMultiply:
                 --top;
-                if (*top == Units::kNoType || (*top == k_AnyType && top[1] != Units::kNoType))
+                if (top[1].type == Units::kNoType) break;
+                if (top->type == Units::kNoType || *top == k_Zero)
                     *top = top[1];
-                else if (top[1] != Units::kNoType && top[1] != k_AnyType)
-                    *top = k_MixedType;
-                break;
-            case Code::kDivide:
-                --top;
-                if (*top == top[1] && *top != k_MixedType)
-                    *top = Units::kNoType;
-                else if (top[1] != Units::kNoType)
-                    *top = k_MixedType;
+                else if (top->type == top[1].type)
+                    top->power += top[1].power;
+                else if (top[1] != k_Zero)
+                    *top = k_Mixed;
+                if (top->power == 0) *top = k_Number;
                 break;
             case Code::kSqrt:
-                if (*top != Units::kNoType) *top = k_MixedType;
+                if (top->type != Units::kNoType) top->power /= 2;
                 break;
-            default: *top = Units::kNoType;  // other functions give mere numbers
+            default: *top = k_Number;  // other functions give mere numbers
         }
     }
-    if (*top == k_MixedType) return {};
     return *top;
 }
 

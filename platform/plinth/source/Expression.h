@@ -16,9 +16,8 @@ public:
     const AString& GetText() const { return m_Text; }
     const std::vector<std::shared_ptr<Variable>>& GetVariables() const { return m_Variables; }  // one for each use
 
-    std::optional<double> Evaluate() const;  // the SI amount, if this is arithmetic with a finite result
-    // The type of that amount, as `Value` describes it for variables. nullopt if it is of no single type, like an area.
-    std::optional<Units::UnitType> GetType() const;
+    std::optional<double> Evaluate() const;    // the SI amount, if this is arithmetic with a finite result
+    Variable::Dimension GetDimension() const;  // of that amount, as `Value` describes the type of variables
     std::optional<AString> GetString() const;  // the text that it stands for, if any
     bool MeansSomething() const { return Evaluate() || FindTexts() || GetString(); }
 

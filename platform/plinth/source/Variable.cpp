@@ -145,15 +145,20 @@ void Variable::MoveUser(IReceiver* from, IReceiver* to) const noexcept {
 std::optional<double> Variable::GetNumber() const {
     if (!m_IsEvaluated) {
         m_Number = m_Value.Evaluate();
-        m_Type = m_Value.m_Expression ? m_Value.m_Expression->GetType() : m_Value.GetUnitType();
+        m_Dimension = m_Value.m_Expression ? m_Value.m_Expression->GetDimension() : Dimension{m_Value.GetUnitType(), 1};
         m_IsEvaluated = true;
     }
     return m_Number;
 }
 
-std::optional<Units::UnitType> Variable::GetType() const {
+Variable::Dimension Variable::GetDimension() const {
     GetNumber();
-    return m_Type;
+    return m_Dimension;
+}
+
+std::optional<Units::UnitType> Variable::GetType() const {
+    const Dimension dimension = GetDimension();
+    return dimension.power == 1 ? std::optional(dimension.type) : std::nullopt;
 }
 
 std::shared_ptr<Variable> VariableTable::Find(const AString& name) const {

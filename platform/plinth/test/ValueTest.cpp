@@ -97,8 +97,10 @@ TEST_F(ValueTest, DerivesTheTypeOfAVariableWithoutAUnit) {
     } cases[] = {
         {L"h", 0.001},      {L"2*h", 0.002},   {L"max(0, h - 1mm)", 0.0005}, {L"min(abs(-h), 1mm) * sin(rot)", 0.00025},
         {L"(n)mm", 0.0015}, {L"h/1mm", 0.001}, {L"h + 4", 2.001e-3},         {L"1/h", 0.25},
-        {L"n", 0.0015},     {L"h+0*h", 0.001},
+        {L"n", 0.0015},     {L"h+0*h", 0.001}, {L"h*3mm/(h + 3mm)", 0.0006}, {L"sqrt(h*h + 3*a)", 0.002},
+        {L"h*h", 2e-9},     {L"a/h", 0.001},
     };
+    table.Set(L"a", Value(L"h*h", 90));
     for (const auto& c : cases) {
         table.Set(L"derived", Value(c.text, 90));
         table.Set(L"alias", Value(L"derived", 90));
