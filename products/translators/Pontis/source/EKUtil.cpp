@@ -1,7 +1,6 @@
 #include "EKUtil.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "Database.h"
 #include "Dravel/Placement.h"
@@ -113,8 +112,14 @@ void WarnOfMeaninglessTexts_G(const MeaninglessTexts& texts, const AString& plac
     constexpr size_t k_Shown = 10;
     if (texts.Get().empty()) return;
     AString names;
-    for (const AString& name : texts.Get() | std::views::take(k_Shown)) names += (names.empty() ? L"" : L", ") + name;
-    if (texts.Get().size() > k_Shown) names += L" and others";
+    size_t shown = 0;
+    for (const AString& name : texts.Get()) {
+        if (shown++ == k_Shown) {
+            names += L" and others";
+            break;
+        }
+        names += (names.empty() ? L"" : L", ") + name;
+    }
     Warn_F(site, L"Quantities in " + place + L" count as 0, since nobody knows what these mean: " + names);
 }
 
