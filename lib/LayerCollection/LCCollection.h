@@ -129,8 +129,8 @@ public:
     // name, both put it at the bottom. Via layers are refused: use AppendLayer for them.
     //
     // In an overlapping stack only dielectrics lift others. Metal that is put below a layer lies on the next layer
-    // further down. But it begins where the named layer begins if a dielectric encloses that one, or if either of the
-    // two is a via layer or has an expression as its elevation.
+    // further down, and follows the variables of that layer. But it begins where the named layer begins if a dielectric
+    // encloses that one, if the next layer reaches as high, or if either of the two is a via layer.
     LCLayer* AddLayerAbove(const LCLayer& layer, const AString& reference = {});
     LCLayer* AddLayerBelow(const LCLayer& layer, const AString& reference = {});
     static bool CheckNotViaLayer(const LCLayer& layer);  // false, with an assertion, for a via layer

@@ -24,14 +24,12 @@ void RenameViaReferences_F(LCLayer& layer, const AString& oldName, const AString
 }
 
 // Metal of an overlapping stack lifts nothing. So when it is put below `layer`, it lies on the next layer further down,
-// which this returns. Null if it begins where `layer` begins: a dielectric encloses that one, or one of the two layers
-// moves with a variable or with other layers.
+// which this returns. Null if it begins where `layer` begins: a dielectric encloses that one, the next layer reaches as
+// high, or one of the two is a via layer.
 const LCSLayer* FindSupport_F(const LCCollection& stack, const LCSLayer& layer) {
-    auto isFixed = [](const LCSLayer* each) {
-        return each && !IsViaLayer_G(each) && each->GetStoredLowerElevation().IsPlainNumber();
-    };
     const LCSLayer* next = stack.FindAdjacentStackupLayer(layer, k_StackupLayerTypes, true);
-    return isFixed(&layer) && isFixed(next) && !stack.FindEnclosingDielectric(layer) ? next : nullptr;
+    if (!next || IsViaLayer_G(next) || IsViaLayer_G(&layer) || stack.FindEnclosingDielectric(layer)) return nullptr;
+    return GetUpper_F(*next) < GetUpper_F(layer) - k_ElevationTolerance ? next : nullptr;
 }
 }  // namespace
 
@@ -127,7 +125,7 @@ bool LCCollection::PlaceNewLayer(LCLayer& layer, const AString& reference, bool 
         if (isStacked && m_Mode == k_Overlap) lower = lower.GetValue();
         const LCSLayer* support = !isStacked && !above && next ? FindSupport_F(*this, *next) : nullptr;
         if (support && !IsSameElevation_F(GetUpper_F(*support), lower.GetValue()))
-            lower = Value(GetUpper_F(*support), unit);
+            lower = support->HasPlainGeometry() ? Value(GetUpper_F(*support), unit) : support->GetUpperElevationValue();
         stackupLayer->SetLowerElevation(lower);
     }
     return isStacked;

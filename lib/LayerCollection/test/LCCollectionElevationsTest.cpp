@@ -50,9 +50,11 @@ TEST(LCCollectionElevations, OnlyDielectricsOfAnOverlappingStackAreStacked) {
     EXPECT_EQ(Show(collection), "Top 20-25, B 10-25, Bottom 0-5");
 
     // Metal that is put below a layer lies on the next one, or it begins where a layer within a dielectric begins.
-    for (const auto& [reference, lower] : {std::pair(L"Top", 55.), {L"Inner", 50.}, {L"D", 5.}, {L"Bottom", 0.}}) {
-        LCCollection embedded =
-            MakeOverlapping({Metal(L"Top", 5, 90), Metal(L"Inner", 5, 50), Dielectric(L"D", 90), Metal(L"Bottom", 5)});
+    // It doesn't lie on a layer that is level with the named one.
+    for (const auto& [reference, lower] :
+         {std::pair(L"Level", 90.), {L"Top", 55.}, {L"Inner", 50.}, {L"D", 5.}, {L"Bottom", 0.}}) {
+        LCCollection embedded = MakeOverlapping({Metal(L"Level", 5, 90), Metal(L"Top", 5, 90), Metal(L"Inner", 5, 50),
+                                                 Dielectric(L"D", 90), Metal(L"Bottom", 5)});
         ASSERT_TRUE(embedded.AddLayerBelow(Metal(L"New", 4), reference));
         EXPECT_DOUBLE_EQ(GetLower(embedded, L"New"), lower) << AString(reference);
     }
@@ -153,6 +155,14 @@ TEST(LCCollectionElevations, MetalOnAVariableElevationMovesPastOthers) {
     EXPECT_EQ(Show(laminate), "M 15-16, D 5-15");
     EXPECT_FALSE(failures.Take().empty()) << "such a laminate isn't valid";
     variables.SetH(4);
+
+    // Metal that is put below a layer follows the metal on which it lies.
+    variables.SetH(10);
+    LCCollection follows = MakeOverlapping({metal, Dielectric(L"Upper", 10, 10), Dielectric(L"Lower", 10)});
+    EXPECT_TRUE(follows.AddLayerBelow(Metal(L"New", 2), L"Upper"));
+    EXPECT_EQ(Show(follows), "New 11-13, Upper 10-20, M 10-11, Lower 0-10");
+    variables.SetH(4);
+    EXPECT_EQ(Show(follows), "Upper 10-20, New 5-7, M 4-5, Lower 0-10");
 
     // Component layers also move past others, even when the stack itself has no expressions.
     collection.SetComponentLayers({metal, Metal(L"Pad", 1, 2)});
