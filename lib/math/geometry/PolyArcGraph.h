@@ -40,13 +40,14 @@ struct PolyArcGraphVertex {
     PolyArcGraphEdge::End m_FirstEnd = PolyArcGraphEdge::k_None;
 };
 
-// Joins open pieces of chains whose ends lie within a tolerance of each other. Pieces that form a loop become a closed
-// chain. The graph works on the caller's vector, which must outlive it: the first piece of each joined chain becomes
-// that chain, in its own direction, and the others become empty. Call the three passes in the order in which they are
-// declared; each returns whether it joined anything.
+// Joins open pieces of chains whose ends differ by no more than a tolerance on each axis. Pieces that form a loop
+// become a closed chain. The graph works on the caller's vector, which must outlive it: the first piece of each joined
+// chain becomes that chain, in its own direction, and the others become empty. Call the three passes in the order in
+// which they are declared; each returns whether it joined anything.
 class PolyArcGraph {
 public:
-    // Points, empty pieces and closed pieces take no part. With `closeFirst` every piece whose own ends meet is closed;
+    // Empty pieces and closed pieces take no part. Neither do points within the tolerance, except longer ones that lead
+    // from one meeting place of ends to another. With `closeFirst` every piece whose own ends meet is closed;
     // `closedAny` tells whether there was one. Without `closeFirst` such a piece stays open, and only `AssignVertices`
     // can join it to another one.
     PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool closeFirst, bool& closedAny);

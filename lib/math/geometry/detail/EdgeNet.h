@@ -21,10 +21,14 @@ public:
     // Returns the number of the vertex that the point becomes. That is the lowest of those close enough, or else a new
     // one.
     uint32_t Enter(Point p);
+    // The same, but points are already close enough when neither coordinate differs by more than the distance.
+    uint32_t EnterByAxis(Point p);
 
 private:
     static constexpr uint32_t k_None = ~0u;
 
+    template <class F>
+    uint32_t Enter(Point p, F isClose);
     int64_t GetColumn(double x) const;
     uint32_t& GetFirst(int64_t column, int64_t row);
     void Grow();

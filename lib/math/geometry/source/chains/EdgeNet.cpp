@@ -34,12 +34,21 @@ uint32_t& VertexGrid::GetFirst(int64_t column, int64_t row) {
 }
 
 uint32_t VertexGrid::Enter(Point p) {
+    return Enter(p, [&](const Point& vertex) { return vertex.GetDistanceSquareTo(p) <= m_Square; });
+}
+
+uint32_t VertexGrid::EnterByAxis(Point p) {
+    return Enter(p, [&](const Point& vertex) { return vertex.IsEqualTo(p, m_Distance); });
+}
+
+template <class F>
+uint32_t VertexGrid::Enter(Point p, F isClose) {
     uint32_t found = k_None;
     const int64_t right = GetColumn(p.m_X + m_Distance), top = GetColumn(p.m_Y + m_Distance);
     for (int64_t column = GetColumn(p.m_X - m_Distance); column <= right; ++column)
         for (int64_t row = GetColumn(p.m_Y - m_Distance); row <= top; ++row)
             for (uint32_t v = GetFirst(column, row); v != k_None; v = m_Next[v])
-                if (v < found && m_Points[v].GetDistanceSquareTo(p) <= m_Square) found = v;
+                if (v < found && isClose(m_Points[v])) found = v;
     if (found != k_None) return found;
 
     if (m_Points.size() == m_First.size()) Grow();

@@ -22,8 +22,8 @@ PolyArcGraph::PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool cl
     for (End i = 0; i < GetEndCount(); i += 2) {
         PolyArc& piece = pieces[i / 2];
         if (piece.empty() || piece.GetOpenClosed() == k_Closed) continue;
-        // Vertices are told apart by their distance. So a slanting piece, though a point by its box, may lead from one
-        // vertex to another.
+        // A slanting piece may be longer than the tolerance and still a point by its box. It takes part only if it
+        // leads from one vertex to another: without such pieces, curves of short chords would have gaps.
         const Point first = piece.GetFirstVertex(), last = piece.GetLastVertex();
         const bool isPoint = piece.IsPoint(tolerance);
         if (isPoint && first.GetDistance(last) <= tolerance) continue;
@@ -46,7 +46,7 @@ PolyArcGraph::PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool cl
 }
 
 uint32_t PolyArcGraph::AddVertex(Point point) {
-    const uint32_t vertex = m_Vertices.Enter(point);
+    const uint32_t vertex = m_Vertices.EnterByAxis(point);
     if (vertex == m_GraphVertices.size()) m_GraphVertices.emplace_back();
     return vertex;
 }

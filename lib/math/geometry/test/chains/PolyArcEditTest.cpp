@@ -125,9 +125,15 @@ TEST(PolyArcGraph, JoinsPiecesIntoChains) {
          {{{5, 0}, {1, 0}}, {{1, 0}, {0, 1}}, {{0, 1}, {0, -1}}, {{0, -1}, {1, 0}}},
          {{k_Open, 1}, {k_Closed, 3}}},
         {"a point and a piece", {{{0, 0}, {0, 0}}, {{0, 0}, {1, 0}}}, {{k_Open, 1}, {k_Open, 1}}},
-        {"a square whose slanting corner is hardly longer than the tolerance",
+        {"a square whose slanting corner is a point within the tolerance",
          {{{0, 0}, {1, 0}, {1, 1 - k_Short}}, {{1, 1 - k_Short}, {1 - k_Short, 1}}, {{1 - k_Short, 1}, {0, 1}, {0, 0}}},
-         {{k_Closed, 5}}},
+         {{k_Closed, 4}, {k_Open, 1}}},
+        {"a square whose corners are off on both axes",
+         {{{0, 0}, {1, 0}},
+          {{1 + k_Short, k_Short}, {1, 1}},
+          {{1 + k_Short, 1 - k_Short}, {0, 1}},
+          {{-k_Short, 1 + k_Short}, {k_Short, k_Short}}},
+         {{k_Closed, 4}}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
