@@ -130,11 +130,11 @@ void AddDie(Layout& layout, const Nets& nets, Point center) {
 }
 
 // The supply comes in at the bottom, through the board, and leaves at a socket on top.
-void AddSupplyConnectors(Layout& layout, const Nets& nets) {
+void AddSupplyConnectors(Layout& layout, const Nets& nets, Point center) {
     layout.AddComponent(k_Connector, L"J2", {36.0_mm, 15.0_mm}, true, {{L"1", nets.ground}, {L"4", nets.supply}});
     tov::IOComponentProp socket;
     socket.m_PortProperty.m_ReferenceHeight = InMillimetres(0.5_mm);  // the plane to which its ports refer
-    AddPartOnBalls(layout, nets, tovkern::kIOComponent, L"J3", {31.0_mm, 20.0_mm}, socket);
+    AddPartOnBalls(layout, nets, tovkern::kIOComponent, L"J3", center, socket);
 }
 
 // Ground on the bottom, with an end that is as round as the variable says. One of its two openings belongs to the
@@ -148,6 +148,16 @@ void AddGroundArea(Layout& layout, oaNet* ground) {
     outline.AddHole(CFastPolygon(Point(16.0_mm, 23.0_mm), 1.0_mm, Sense::kClockwise));
     oaPolygon* area = layout.AddPolygon(k_BottomCopper, outline, ground);
     layout.CutOut(area, {layout.AddCircle(k_BottomCopper, {20.0_mm, 23.0_mm}, 1.0_mm)});
+}
+
+// Vias join the pads of parts on balls, and the ground on the bottom, to the planes.
+void AddPlaneVias(Layout& layout, const Nets& nets, std::initializer_list<Point> parts) {
+    const geom::Vector toBall(k_BallOffset, 0);
+    for (const Point center : parts) {
+        layout.AddVia(k_Via, center - toBall, nets.supply);
+        layout.AddVia(k_Via, center + toBall, nets.ground);
+    }
+    layout.AddVia(k_Via, {18.0_mm, 23.0_mm}, nets.ground);
 }
 
 // Where a solver feeds signals in and measures them.
@@ -183,9 +193,11 @@ void Draw(Layout& layout) {
     oaGroup* groundPins = layout.AddGroup(k_PinGroup, L"U1 ground", {ground});
     AddPorts(layout, nets, trace, connector + geom::Vector(0, 3.81_mm), groundPins);
     AddTermination(layout, nets, resistor);
-    AddDie(layout, nets, {31.0_mm, 12.0_mm});
-    AddSupplyConnectors(layout, nets);
+    const Point die(31.0_mm, 12.0_mm), socket(31.0_mm, 8.0_mm);
+    AddDie(layout, nets, die);
+    AddSupplyConnectors(layout, nets, socket);
     AddGroundArea(layout, nets.ground);
+    AddPlaneVias(layout, nets, {die, socket});
     AddForeignObjects(layout.GetBlock(), nets);
 }
 
