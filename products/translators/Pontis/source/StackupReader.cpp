@@ -69,6 +69,19 @@ std::vector<Entry> GetSortedLayers_F(const oaTech& tech, std::vector<AString>& l
     return entries;
 }
 
+// Puts layers without a place before those with one. But if any layer holds an expression, the collection takes the
+// list for the order from the top down. Then each layer without a place goes between those above and below it.
+void AddUnplacedLayers_F(const std::vector<LCSLayer>& unplaced, std::vector<LCSLayer>& layers) {
+    const bool isPlain = std::ranges::all_of(unplaced, &LCSLayer::HasPlainGeometry) &&
+                         std::ranges::all_of(layers, &LCSLayer::HasPlainGeometry);
+    for (auto layer = unplaced.rbegin(); layer != unplaced.rend(); ++layer) {
+        const auto isAbove = [&](const LCSLayer& other) {
+            return !isPlain && other.CompareStackOrder(*layer) == k_LiesAbove;
+        };
+        layers.insert(std::ranges::find_if_not(layers, isAbove), *layer);
+    }
+}
+
 }  // namespace
 
 const LCCollection& StackupReader::Read(const Cell& cell, const oaTech& tech) {
@@ -88,7 +101,8 @@ StackupReader::Source StackupReader::GetSource(const Cell& cell, const oaTech& t
                   {}};
     for (Entry& entry : GetSortedLayers_F(tech, source.leftOut)) {
         if (entry.record.empty()) entry.record = cell.EnsureLayerProperties(entry.layer);
-        source.records.push_back({std::move(entry.record), layer::mTOVIsComponentLayer.get(entry.layer)});
+        source.records.push_back(
+            {std::move(entry.record), layer::mTOVIsComponentLayer.get(entry.layer), /*hasPlace=*/entry.order > 0});
     }
     return source;
 }
@@ -98,7 +112,7 @@ LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const
         Warn_F(k_LoadStackup, L"Layer " + name +
                                   L" of another program is left out: the stackup has a layer of its name or "
                                   L"number already.");
-    std::vector<LCSLayer> stackupLayers, componentLayers;
+    std::vector<LCSLayer> stackupLayers, unplacedLayers, componentLayers;
     std::vector<LCLayer> plainLayers;
     stackupLayers.reserve(source.records.size());
     int count = 0;
@@ -119,13 +133,14 @@ LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const
     for (const Record& record : source.records) {
         io::CBlock block = UnpackOAString_G(record.text);
         if (block.Name().CompareNoCase(L"SLayer") == 0)
-            read(record.isComponentLayer ? componentLayers : stackupLayers, block);
+            read(record.isComponentLayer ? componentLayers : record.hasPlace ? stackupLayers : unplacedLayers, block);
         else if (block.Name().CompareNoCase(L"Layer") == 0 &&
                  Assert(!record.isComponentLayer, "Shouldn't have non stackup component layers."))
             read(plainLayers, block);
         else
             Warn_F(k_LoadStackup, L"A layer is of no suitable kind and is left out: " + block.Pack());
     }
+    AddUnplacedLayers_F(unplacedLayers, stackupLayers);
     LCCollection stackup(source.mode);
     stackup.AddStackupLayers(stackupLayers);
     stackup.AddLayers(plainLayers);
