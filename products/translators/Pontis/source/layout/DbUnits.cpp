@@ -13,9 +13,6 @@ namespace {
 // the files use exactly these shortened numbers for mil and inch.
 constexpr double k_UserUnitsPerMetre[] = {1e6, 1e3, 100, 1, 39370.0787, 39.3700787, 1e9};
 
-// Of a database unit: more than rounding errors add up to, even for the largest coordinates.
-constexpr double k_RoundingNoise = 1e-5;
-
 }  // namespace
 
 DbUnits::DbUnits(const oaObject& object) {
@@ -29,7 +26,7 @@ DbUnits::DbUnits(const oaObject& object) {
 
 oaPoint DbUnits::ToUnits(geom::Point point) const {
     const auto convert = [&](double metres) {
-        return ToCoordinate_G(std::floor(mUserUnitsPerMetre * metres * mPerUserUnit + k_RoundingNoise));
+        return ToCoordinate_G(std::floor(mUserUnitsPerMetre * metres * mPerUserUnit));
     };
     return {convert(point.m_X), convert(point.m_Y)};
 }

@@ -16,8 +16,8 @@ public:
 
     double ToMetres(double units) const { return units / mPerUserUnit / mUserUnitsPerMetre; }
     geom::Point ToMetres(oaPoint point) const { return {ToMetres(point.x), ToMetres(point.y)}; }
-    // Rounds down, but gives back the coordinates from which ToMetres made the point. Throws where 32 bits don't hold
-    // the result.
+    // Rounds down, as other programs do: a point from ToMetres may come back one unit lower. Throws where 32 bits don't
+    // hold the result.
     oaPoint ToUnits(geom::Point point) const;
 
 private:
