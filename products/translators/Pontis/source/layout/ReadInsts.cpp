@@ -165,9 +165,7 @@ namespace {
 
 // Whether the property is one of ours, and its value for the array isn't the default. Writers may store defaults too.
 bool SaysSomething(const oaAppDef& def, const oaInst* array) {
-    const oaString& name = def.getName();
-    if (!name.starts_with("mTOV") && !name.starts_with("TOVAuto_") && &def != inst::mSolveIndependentPreference.def())
-        return false;
+    if (!IsOwnProperty_F(def)) return false;
     switch (def.getType()) {
         case oaType::intDef: return def.getInt(array) != def.getIntDefault();
         case oaType::doubleDef: return def.getDouble(array) != def.getDoubleDefault();
@@ -217,6 +215,8 @@ void ReadOAInsts_F(LayoutView& view, oaBlock* block) {
     WarnOfLostData(view, block, expanded);
     for (oaInst* copy : FindCopies(block->getInsts(), [](const oaInst* each) { return inst::mTOVUId.get(each); })) {
         inst::mTOVUId.set(copy, k_NoId);
+        // ReadInstance knows a copy by its mapping, also after the copy was saved without its id.
+        if (inst::mTOVLayerMapping.get(copy).empty()) inst::mTOVLayerMapping.set(copy, IndexMapToOAString_G({}));
         for (oaInstTerm* pin : copy->getInstTerms()) instTerm::mTOVUId.set(pin, k_NoId);
     }
     NewPins newPins;

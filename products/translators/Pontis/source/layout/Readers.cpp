@@ -12,6 +12,26 @@ void WarnWhileReading_F(const AString& text) {
     Warn_F(site, text);
 }
 
+bool IsOwnProperty_F(const oaAppDef& def) {
+    const oaString& name = def.getName();
+    return name.starts_with("mTOV") || name.starts_with("TOVAuto_") || &def == inst::mSolveIndependentPreference.def();
+}
+
+bool HaveSameProperties_F(const oaObject* a, const oaObject* b) {
+    const auto isSame = [&](const oaAppDef* def) {
+        if (!IsOwnProperty_F(*def)) return true;
+        switch (def->getType()) {
+            case oaType::intDef: return def->getInt(a) == def->getInt(b);
+            case oaType::doubleDef: return def->getDouble(a) == def->getDouble(b);
+            case oaType::stringDef: return def->getString(a) == def->getString(b);
+            case oaType::booleanDef: return def->getBoolean(a) == def->getBoolean(b);
+            case oaType::interDef: return def->getInter(a) == def->getInter(b);
+            default: return true;  // a host object, which isn't stored
+        }
+    };
+    return std::ranges::all_of(a->getAppDefs(), isSame) && std::ranges::all_of(b->getAppDefs(), isSame);
+}
+
 tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object) {
     if (!object) return nullptr;
     switch (object->getKind()) {

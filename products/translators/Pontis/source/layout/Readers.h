@@ -1,7 +1,7 @@
 #pragma once
 
 #include <algorithm>
-#include <unordered_set>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -57,8 +57,14 @@ void ForEachWithoutId(const oaBaseCollection<Object>& objects, const AppProperty
 }
 inline constexpr int k_NoId = -1;  // given to a creator, it lets the host choose an id
 
-// When another program copies an object, the copy has the same id. These are all objects whose id an earlier one has.
-// Readers take that id from them, so that the copies lie where they are stored, and not on their originals.
+// Whether a stored property is one of ours. Other programs may have some, too.
+bool IsOwnProperty_F(const oaAppDef& def);
+// Whether all our properties of two objects are equal.
+bool HaveSameProperties_F(const oaObject* a, const oaObject* b);
+
+// When another program copies an object, the copy has the same id and all our other properties, too. These are all
+// copies of the first object with their id. Readers take that id from them, so that they lie where they are stored, and
+// not on their originals. An object with the id of an earlier one but other properties is no copy: they describe it.
 template <class Object, class GetId>
 std::vector<Object*> FindCopies(const oaBaseCollection<Object>& objects, GetId getId) {
     // Most designs hold their objects in the order of their ids. Then there are no copies, and nothing to remember.
@@ -69,10 +75,12 @@ std::vector<Object*> FindCopies(const oaBaseCollection<Object>& objects, GetId g
     };
     if (std::ranges::all_of(objects, follows)) return {};
     std::vector<Object*> copies;
-    std::unordered_set<int> ids;
+    std::unordered_map<int, const Object*> originals;
     for (Object* object : objects) {
         const int id = getId(object);
-        if (id >= 0 && !ids.insert(id).second) copies.push_back(object);
+        if (id < 0) continue;
+        const auto [original, isFirst] = originals.try_emplace(id, object);
+        if (!isFirst && HaveSameProperties_F(original->second, object)) copies.push_back(object);
     }
     return copies;
 }

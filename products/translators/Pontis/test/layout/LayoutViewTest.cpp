@@ -165,28 +165,39 @@ component 13 "U13" at=f(x=1e-06@915 y=5e-06@915 r=0@905 s=1 m=false) circuitelem
 
 TEST_F(LayoutViewTest, ACopyByAnotherProgramLiesWhereItIsStored) {
     Store([](oaDesign* main, oaDesign*) {
-        const auto add = [&](const char* name, std::int32_t x) {
+        const auto add = [&](int id, const char* name, std::int32_t x, const char* mapping) {
             oaInst* stored =
                 oaScalarInst::create(main->getTopBlock(), "layout1", "part", "layout", name, {{x, 0}, oaOrient::R0});
-            inst::mTOVUId.set(stored, 1);
-            inst::mTOVName.set(stored, "U1");
+            inst::mTOVUId.set(stored, id);
+            inst::mTOVName.set(stored, "U");
             inst::mTOVTrans.set(stored, "f(x=1 y=1)");
             inst::mTOVLayerId.set(stored, 5);
-            inst::mTOVLayerMapping.set(stored, "\"\"{1=5}");
-            instTerm::mTOVUId.set(oaInstTerm::create(stored), 1);
+            inst::mTOVLayerMapping.set(stored, mapping);
+            instTerm::mTOVUId.set(oaInstTerm::create(stored), id);
         };
-        add("U1", 0);
-        add("copy", 3);
-        AddInstance(main, 2, "U2", "part");
+        add(1, "mapped", 0, "\"\"{1=5}");
+        add(1, "copy", 3, "\"\"{1=5}");
+        add(2, "bare", 0, "");
+        add(2, "bare copy", 4, "");
+        AddInstance(main, 3, "U3", "part");
+        AddInstance(main, 3, "shares only the id", "part");
     });
-    Open();
-    EXPECT_EQ(GetText({"component", "portinstance"}), R"(
-component 1 "U1" at=f(x=1 y=1 r=0@51 s=1 m=false) circuitelement=-1,0 layer=5 layermapping=1:5 master=cell:2 shadowweight=-15
+    for (const OpenMode mode : {kWrite, kRead}) {  // the copies are still known after they were saved
+        Open(4, 5, "", mode);
+        EXPECT_EQ(GetText({"component", "portinstance"}), R"(
+component 1 "U" at=f(x=1 y=1 r=0@51 s=1 m=false) circuitelement=-1,0 layer=5 layermapping=1:5 master=cell:2 shadowweight=-15
 portinstance 1 component=1
-component 2 "U2" at=origin circuitelement=-1,0 layer=0 master=cell:2 shadowweight=-15
-component 3 "U3" at=f(x=3e-09@915 y=0@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=5 layermapping=1:5 master=cell:2 shadowweight=-15
-portinstance 2 component=3
+component 2 "U" at=f(x=1 y=1 r=0@51 s=1 m=false) circuitelement=-1,0 layer=5 master=cell:2 shadowweight=-15
+portinstance 2 component=2
+component 3 "U3" at=origin circuitelement=-1,0 layer=0 master=cell:2 shadowweight=-15
+component 3 "shares only the id" at=origin circuitelement=-1,0 layer=0 master=cell:2 shadowweight=-15
+component 4 "U4" at=f(x=3e-09@915 y=0@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=5 layermapping=1:5 master=cell:2 shadowweight=-15
+portinstance 3 component=4
+component 5 "U5" at=f(x=4e-09@915 y=0@915 r=0@905 s=1 m=false) circuitelement=-1,0 layer=5 master=cell:2 shadowweight=-15
+portinstance 4 component=5
 )");
+        EXPECT_EQ(GetView().Save(/*autoSave=*/false), mode == kWrite);
+    }
 }
 
 TEST_F(LayoutViewTest, TerminalsArrive) {

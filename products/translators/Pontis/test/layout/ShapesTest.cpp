@@ -133,6 +133,7 @@ TEST_F(ShapesTest, ACopyByAnotherProgramLiesWhereItIsStored) {
     for (const int left : {0, 5}) {
         oaRect* rect = WithId(2, oaRect::create(block, 1, {left, 0, left + 2, 2}));
         mTOVParam3.set(rect, 7), mTOVVoids.set(rect, voids);
+        oaAppDef::getInt("IdOfOtherTool", oaKind::shape, 0, /*stored=*/true)->setInt(rect, left);
     }
     EXPECT_EQ(TranslateTo(host), R"(
 path 3 layer=1 endcaps=1,-1 miter=0.6@915 voidof=rect:2
@@ -145,6 +146,24 @@ path 4 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
 rect 5 layer=1 center=0.006@915,0.001@915 size=0.002@915,0.002@915)");
     EXPECT_THAT(TakeTexts(), HasSubstr("lack the voids of their originals"));
     EXPECT_THAT(asserts, IsEmpty());
+}
+
+TEST_F(ShapesTest, ShapesThatOnlyShareAnIdKeepTheirOwnData) {
+    for (const double x : {0, 5}) {
+        WithVertices(WithId(1, oaPolygon::create(block, 1, {})), {{x, 0}, {x + 1, 0}, {x, 1}});
+        mTOVR.set(WithId(2, oaEllipse::create(block, 1, {})), x + 1);
+    }
+    EXPECT_EQ(TranslateTo(host), R"(
+polygon 1 layer=1
+  0 0
+  1 0
+  0 1
+circle 2 layer=1 radius=1@915
+polygon 1 layer=1
+  5 0
+  6 0
+  5 1
+circle 2 layer=1 radius=6@915)");
 }
 
 TEST_F(ShapesTest, PlainShapesAreMadeOfTheirOwnGeometry) {
