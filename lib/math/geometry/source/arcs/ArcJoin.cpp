@@ -380,8 +380,11 @@ std::vector<Arc> FilletArcChain_G(const std::vector<Arc>& arcs, Unit preferredRa
     const auto add = [&](const Arc& part) {
         if (!part.IsPoint(0)) rounded.push_back(part);
     };
-    // A closed sequence starts and ends in the middle of the first arc.
-    const Point seam = arcs[0].GetPointAtRelativeAngle(openClosed == k_Closed ? 0.5 : 0);
+    // A closed sequence starts and ends in the middle of the first arc. A fillet that takes just half of this arc also
+    // ends there, up to rounding. The piece between two such points could run round the whole circle.
+    Point seam = arcs[0].GetPointAtRelativeAngle(openClosed == k_Closed ? 0.5 : 0);
+    for (const Point& end : {fillets[0].GetStart(), fillets.back().GetEnd()})
+        if (openClosed == k_Closed && end.IsEqualTo(seam, arcs[0].GetEpsilon())) seam = end;
     for (size_t i = 0; i < count; ++i) {
         add(arcs[i].GetPiece(i > 0 ? fillets[i - 1].GetEnd() : seam, fillets[i].GetStart()));
         add(fillets[i]);

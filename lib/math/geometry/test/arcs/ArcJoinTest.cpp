@@ -186,6 +186,10 @@ TEST(ArcJoin, RoundsTheCornersOfChains) {
     EXPECT_EQ(FilletArcChain_G(square, 3, 2.5, k_Closed),
               (std::vector<Arc>{Arc({2, 0}, {4, 0}), square[1], square[2], square[3], Arc({0, 0}, {2, 0})}));
     EXPECT_NEAR(FilletArcChain_G(square, 6, 0.5, k_Closed)[1].GetRadius().ToDouble(), 1.5, k_Near);
+    // The fillets on both sides of the arch take half of it each, apart from rounding.
+    const std::vector<Arc> arch = {Arc({4, 8}, {3, 8}, 0.3), Arc({3, 8}, {3, 1}), Arc({3, 1}, {4, 1}),
+                                   Arc({4, 1}, {4, 8})};
+    EXPECT_EQ(FilletArcChain_G(arch, 2, 0.1, k_Closed).size(), 6u);
     // Nothing to round where arcs run straight on.
     const std::vector<Arc> line = {Arc({0, 0}, {4, 0}), Arc({4, 0}, {5, 0})};
     EXPECT_EQ(FilletArcChain_G(line, 1, 0.5, k_Open), line);
