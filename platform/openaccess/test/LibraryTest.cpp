@@ -84,8 +84,10 @@ TEST_F(OpenAccessTest, LibrariesShowTheirCellsAndRefuseWrongNames) {
     EXPECT_EQ(GetError([&] { oaLib::create("1_lib", path); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([&] { oaTech::open(lib, 'r'); }), IdOf(oaError::notFound));
     // Windows has no such names, and can't have "B" beside "b".
-    for (const char* name : {"NUL", "con", "conin$", "aux.x", "com1 .a", "b ", "b.", "B"})
+    for (const std::string name : {"NUL", "con", "conin$", "aux.x", "com1 .a", "b ", "b.", "B"}) {
         EXPECT_EQ(GetError([&] { oaDesign::create("0_lib", name, "layout"); }), IdOf(oaError::badArgument)) << name;
+        EXPECT_EQ(oaDesign::isValidName(name), name == "B");
+    }
     EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "b", "Layout"); }), IdOf(oaError::badArgument));
     EXPECT_EQ(GetError([] { oaDesign::create("0_lib", "b\xC3\x89", "layout"); }), IdOf(oaError::badArgument));
     for (const char* name : {"b", "com10", "auxiliary", "a.b"}) oaDesign::create("0_lib", name, "layout");

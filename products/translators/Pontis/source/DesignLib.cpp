@@ -297,22 +297,13 @@ bool DesignLib::SetCellNameReleased(Cell& cell, bool release) {
 }
 
 bool DesignLib::IsValidCellName(const AString& name) const {
-    return mKind != kLayout || oaDesign::isValidName(AStringToOAString_G(name));
+    return mKind != kLayout || (!name.empty() && std::ranges::none_of(std::wstring_view(name), IsNotInCellNames));
 }
 
 AString DesignLib::MakeValidCellName(const AString& name) const {
-    if (IsValidCellName(name)) return name;
-    std::wstring valid{std::wstring_view(MakeHostCellName(name))};
-    std::ranges::replace_if(
-        valid, [](wchar_t c) { return c < L' ' || c == L'\x7F'; }, L'_');
-    if (valid.ends_with(L'.') || valid.ends_with(L' ')) valid.back() = L'_';
-    return IsValidCellName(valid) ? valid : L'_' + valid;  // empty, or a device such as "aux"
-}
-
-AString DesignLib::MakeHostCellName(const AString& stored) const {
-    std::wstring name{std::wstring_view(stored)};
-    if (mKind == kLayout) std::ranges::replace_if(name, IsNotInCellNames, L'_');
-    return name;
+    std::wstring valid{std::wstring_view(name)};
+    if (mKind == kLayout) std::ranges::replace_if(valid, IsNotInCellNames, L'_');
+    return valid;
 }
 
 AString DesignLib::GetICellUniqueName(const AString& base) const {

@@ -103,11 +103,12 @@ public:
     // Takes the cell's name out of the index or puts it back; false when another cell has it.
     bool SetCellNameReleased(Cell& cell, bool release);
 
-    bool IsValidCellName(const AString& name) const;       // layout cells need a name that oaDesign::create takes
-    AString MakeValidCellName(const AString& name) const;  // with '_' for what isn't allowed
-    // The name that the host gets for a stored one. Only '_' replaces the characters that no file name has, so that
-    // cells such as "Rev B." keep theirs.
-    AString MakeHostCellName(const AString& stored) const;
+    // Names of layout cells have none of the characters that no file name has. Other systems refuse more names, such as
+    // "Rev B.": whoever creates a design asks oaDesign::isValidName, too.
+    bool IsValidCellName(const AString& name) const;
+    AString MakeValidCellName(const AString& name) const;  // with '_' for each character that isn't allowed
+    // The name that the host gets for a stored one.
+    AString MakeHostCellName(const AString& stored) const { return MakeValidCellName(stored); }
 
     // "base_1", "base_2" and so on: the first that is free. The base itself is never returned.
     AString GetICellUniqueName(const AString& base) const;

@@ -689,21 +689,21 @@ TEST_F(DatabaseTest, NamesCells) {
     EXPECT_THAT(asserts, ElementsAre("0"));
 }
 
-TEST_F(DatabaseTest, MakesNamesThatDesignsCanHave) {
-    AddLibrary("layout1", {{"c", 3, "Rev B."}});
+TEST_F(DatabaseTest, KnowsWhichNamesLayoutCellsCanHave) {
+    AddLibrary("layout1", {{"c", 3, "Rev B."}, {"d", 4, "a/b"}});
     WriteList("layout.def", {{"layout1", "layout1"}});
-    ASSERT_TRUE(database->Open(kWrite));
-    EXPECT_TRUE(Layouts().FindCell(L"Rev B."));  // stored names stay
-    const std::pair<const char*, const char*> cases[] = {
-        {"Rev B", "Rev B"}, {"Rev B.", "Rev B_"}, {"Rev ", "Rev_"}, {"..", "._"},       {"", "_"},
-        {"aux", "_aux"},    {"nul.1", "_nul.1"},  {"a\tb", "a_b"},  {"a/b:c", "a_b_c"}, {"\xC3\xA4", "\xC3\xA4"},
+    ASSERT_TRUE(database->Open(kRead));
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"Rev B.\"\ncell 4 \"a_b\"\n");
+    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
+        {L"Rev B", L"Rev B"}, {L"Rev B.", L"Rev B."}, {L"aux", L"aux"},
+        {L"a\tb", L"a\tb"},   {L"a/b:c", L"a_b_c"},   {L"\\/:*?\"<>|", L"_________"},
     };
     for (const auto& [name, valid] : cases) {
-        const AString text(name, i18n::kUTF8);
-        EXPECT_EQ(Layouts().IsValidCellName(text), text == AString(valid, i18n::kUTF8)) << name;
-        EXPECT_EQ(Layouts().MakeValidCellName(text).UTF8(), valid);
-        EXPECT_TRUE(oaDesign::create(database->GetOALibName("layout1"), valid, "layout"));
+        EXPECT_EQ(Layouts().IsValidCellName(name), AString(name) == valid) << AString(name).UTF8();
+        EXPECT_EQ(Layouts().MakeValidCellName(name), valid);
     }
+    EXPECT_FALSE(Layouts().IsValidCellName(L""));
+    EXPECT_TRUE(Layouts().FindCell(3)->SetName(L"Rev C."));
 }
 
 }  // namespace ponx
