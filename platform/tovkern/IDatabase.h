@@ -134,7 +134,8 @@ struct IDatabase {
     virtual ~IDatabase() = default;
     // A new host should be version 4.5, the newest that is asked for. This is called for every text that is read.
     virtual bool IsVersionAtLeast(int major, int minor) const = 0;
-    // Makes a new cell, also when another has that name. Footprints are read-only.
+    // Makes a new cell, also when another has that name. Footprints are read-only. A cell that another program has
+    // copied comes with the id of its original.
     virtual ICell* CreateCell(bool readOnly, const AString& name, int uid) = 0;
     // The defaults of the product properties of a `Kind`, which can be any from 0 to 14. Callers add entries, but never
     // change one. The translator may also add properties of other databases that it has read since it was loaded.
