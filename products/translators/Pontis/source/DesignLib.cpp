@@ -1,6 +1,7 @@
 #include "DesignLib.h"
 
 #include <algorithm>
+#include <system_error>
 
 #include "Cell.h"
 #include "Database.h"
@@ -23,6 +24,19 @@ constinit HandlerSite k_Close{"ponx::DesignLib::Close", k_File, 554};
 constexpr std::wstring_view k_NotInCellNames = L"\\/:*?\"<>|";
 
 bool IsNotInCellNames(wchar_t c) { return k_NotInCellNames.find(c) != k_NotInCellNames.npos; }
+
+// Whether a library lies at a path outside the database. A server may be out of reach, and the database still opens:
+// then `refusal` says why the system can't tell. But what is there and may not be read stays an error.
+bool IsLibraryElsewhere(const files::Path& path, AString& refusal) {
+    try {
+        return oaLib::exists(path);
+    } catch (const oaException& error) {
+        const std::error_code code(static_cast<int>(error.getLastOSError()), std::system_category());
+        if (!code || code == std::errc::permission_denied) throw;
+        refusal = AString(error.getText(), i18n::kUTF8);
+        return false;
+    }
+}
 
 struct CloseLib {
     void operator()(oaLib* lib) const { lib->close(); }
@@ -74,7 +88,7 @@ AString DesignLib::GetNextLibName() const {
 bool DesignLib::LockForWriting() {
     const std::unique_ptr<oaLibDefList> list = GetLibDefList();
     mIsLocked = !list || std::ranges::all_of(list->members, [&](const oaLibDef& def) {
-        OALibMgr* lib = FindListed(def);
+        OALibMgr* lib = FindOALib(AString(def.name, i18n::kUTF8));
         return !lib || lib->IsExternal() || lib->LockForWriting();
     });
     return mIsLocked;
@@ -88,10 +102,11 @@ bool DesignLib::Open(OpenMode mode, bool recover) {
     }
     std::vector<OALibMgr*> listed;
     for (const oaLibDef& def : list->members) {
-        if (OALibMgr* lib = FindListed(def)) {
+        AString refusal;
+        if (OALibMgr* lib = FindListed(def, refusal)) {
             listed.push_back(lib);
         } else {
-            Warn_F(k_Open, DescribeMissing(def));
+            Warn_F(k_Open, DescribeMissing(def, refusal));
             CountLibName(AString(def.name, i18n::kUTF8));  // it may come back
         }
     }
@@ -108,11 +123,12 @@ bool DesignLib::LoadPostponedCells() {
     });
 }
 
-// The library in the database's directory that has the name, or else the one at the absolute path; or null.
-OALibMgr* DesignLib::FindListed(const oaLibDef& def) {
+// The library in the database's directory that has the name, or else the one at the absolute path; or null. If the
+// system can't look there, `refusal` says why.
+OALibMgr* DesignLib::FindListed(const oaLibDef& def, AString& refusal) {
     const AString name(def.name, i18n::kUTF8);
     OALibMgr* lib = FindOALib(name);
-    if (!lib && IsAbsolutePath_G(def.path) && oaLib::exists(def.path)) {
+    if (!lib && IsAbsolutePath_G(def.path) && IsLibraryElsewhere(def.path, refusal)) {
         lib = AddOALib(name, def.path);
         lib->MarkAsExternal();
     }
@@ -122,8 +138,9 @@ OALibMgr* DesignLib::FindListed(const oaLibDef& def) {
 
 // Says why a listed library wasn't found. A common reason is a list of the wrong kind: a directory's name alone decides
 // which kind of library it is.
-AString DesignLib::DescribeMissing(const oaLibDef& def) const {
+AString DesignLib::DescribeMissing(const oaLibDef& def, const AString& refusal) const {
     const AString name(def.name, i18n::kUTF8);
+    if (!refusal.empty()) return AString::Format(L"The listed library %s is left out: %s", name, refusal);
     for (const Kind kind : {kPadstack, kFootprint, kLayout}) {
         const DesignLib* other = mDatabase.GetDesignLib(kind);
         if (!other || !other->FindOALib(name) || IsAbsolutePath_G(def.path)) continue;

@@ -55,8 +55,10 @@ public:
     // Takes the write lock of each listed library that belongs to the database, and loads nothing. False when one can't
     // be had; then call Close.
     bool LockForWriting();
-    // Opens the libraries of the list, which loads their cells. Libraries outside the database are only ever read.
-    // Stops at the first that doesn't open and returns false; then call Close. `recover` restores auto-saved data.
+    // Opens the libraries of the list, which loads their cells, but leaves those without an id to LoadPostponedCells.
+    // Libraries outside the database are only ever read, and left out with a warning when they are missing or out of
+    // reach. Stops at the first that doesn't open and returns false; then call Close. `recover` restores auto-saved
+    // data.
     bool Open(OpenMode mode, bool recover);
     // Another program stores its cells without an id, and the host chooses one. So they are loaded when all cells of
     // the database that have an id are there. False when one fails; then call Close.
@@ -119,8 +121,8 @@ public:
     int GetNextCellUId() const { return mNextCellUId; }
 
 private:
-    OALibMgr* FindListed(const oaLibDef& def);
-    AString DescribeMissing(const oaLibDef& def) const;
+    OALibMgr* FindListed(const oaLibDef& def, AString& refusal);
+    AString DescribeMissing(const oaLibDef& def, const AString& refusal) const;
     bool IsDeleted(const oaLibDef& def) const;
     void CountLibName(const AString& name);  // GetNextLibName never returns it from then on
 

@@ -14,6 +14,7 @@ using testing::AnyOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::EndsWith;
+using testing::HasSubstr;
 using testing::Not;
 using testing::StartsWith;
 
@@ -272,6 +273,24 @@ TEST_F(DatabaseTest, TellsTheHostOfAllThatItMayNotRead) {
             EXPECT_EQ(TakeMessages().find("Permission denied") == std::string::npos, isEnough) << path << ' ' << rights;
         }
     }
+    AddLibrary(scratch / "outside", {{"part"}});
+    WriteList("layout.def", {{"outside", scratch / "outside"}});
+    const test::Restriction restricted(folder / "outside", 0);
+    EXPECT_FALSE(Database(&host, GetPath()).Open(kRead));
+    EXPECT_THAT(TakeMessages(), HasSubstr("Permission denied"));
+}
+
+TEST_F(DatabaseTest, OpensWithoutLibrariesThatAreOutOfReach) {
+    // The system can't look for such a long name, just as it can't look on a server that is off.
+    const std::string server = scratch / std::string(300, 's');
+    AddLibrary("layout1", {{"board", 3}});
+    WriteList("layout.def", {{"layout1", "layout1"}, {"layout7", server + "/layout7"}});
+    ASSERT_TRUE(database->Open(kWrite));
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"board\"\n");
+    EXPECT_THAT(TakeMessages(), StartsWith(k_ListWarning + "The listed library layout7 is "));
+    oaLibDefList list(scratch / "db/layout.def");
+    Layouts().WriteLibDefList(list, true);
+    EXPECT_EQ(list.members.size(), 2u);
 }
 
 // Archives that were made on Windows can leave names with backslashes on other systems.
