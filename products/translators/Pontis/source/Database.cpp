@@ -86,7 +86,8 @@ void Database::ReadConfig() {
 }
 
 bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
-    return Guarded(k_OpenDesignLibs, false, [&] {
+    mHasFailedToOpen = true;
+    mHasFailedToOpen = !Guarded(k_OpenDesignLibs, false, [&] {
         for (const DesignLib::Kind kind : k_Kinds) {
             const files::Path list = mDirectory / DesignLib::GetListName(kind) + (autoSave ? "+" : "");
             mDesignLibs[kind].reset();  // closes what an earlier attempt left open
@@ -116,6 +117,7 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
         BindInstanceMasters();
         return true;
     });
+    return !mHasFailedToOpen;
 }
 
 void Database::BindInstanceMasters() {

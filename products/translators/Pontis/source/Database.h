@@ -41,9 +41,10 @@ public:
     void ReadConfig();
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
 
-    OpenMode GetOpenMode() const { return mOpenMode; }  // as Open left it; Close and restoring don't change it
-    int GetId() const { return mId; }                   // counts the databases of the process from 0
-    const AString& GetPath() const { return mPath; }    // as the constructor got it
+    OpenMode GetOpenMode() const { return mOpenMode; }         // as Open left it; Close and restoring don't change it
+    bool HasFailedToOpen() const { return mHasFailedToOpen; }  // also while OpenDesignLibs is at work
+    int GetId() const { return mId; }                          // counts the databases of the process from 0
+    const AString& GetPath() const { return mPath; }           // as the constructor got it
     const files::Path& GetDirectory() const { return mDirectory; }
     tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // may be null
     DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null: no such list
@@ -90,6 +91,7 @@ private:
     files::Path mDirectory;
     int mId;
     OpenMode mOpenMode = kClosed;
+    bool mHasFailedToOpen = false;
     tovkern::IDatabase* mHostDatabase;
     std::array<std::unique_ptr<DesignLib>, 3> mDesignLibs;
 };

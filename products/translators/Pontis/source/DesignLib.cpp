@@ -95,6 +95,13 @@ bool DesignLib::LockForWriting() {
 }
 
 bool DesignLib::Open(OpenMode mode, bool recover) {
+    if (!mDatabase.HasFailedToOpen()) {  // otherwise the database is opening all its lists, and has taken their locks
+        // A list without a library to lock doesn't show whether another process writes.
+        const bool isAllowed = (mode != kWrite && !recover) || LockForWriting();
+        mIsLocked = isAllowed && std::ranges::any_of(mLibByNameMap, [](const auto& entry) {
+                        return entry.second->GetLib() && entry.second->GetLib()->hasWriteLock();
+                    });
+    }
     const std::unique_ptr<oaLibDefList> list = GetLibDefList();
     if (!list) {
         if (HasFallback(recover)) return false;
@@ -161,8 +168,10 @@ bool DesignLib::IsDeleted(const oaLibDef& def) const {
 }
 
 bool DesignLib::Close(bool removeAutoSave) {
-    if (std::exchange(mIsLocked, false) && removeAutoSave)
-        files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
+    if (mIsLocked && removeAutoSave) files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
+    // After a failure the auto-saved list stays, since it can still be restored or belongs to another process.
+    mIsLocked = mIsLocked && !removeAutoSave && !mDatabase.HasFailedToOpen();
+    mPostponed.clear();
     bool isClosed = true;
     for (const auto& entry : mLibByNameMap)
         isClosed &= Guarded(k_Close, false, [&] { return entry.second->Close(removeAutoSave); });
@@ -200,13 +209,12 @@ void DesignLib::StoreRestoredList() {
     if (!restored) return;
     mPath = mDatabase.GetDirectory() / GetListName(mKind);
     oaLibDefList list(mPath);
-    list.members = restored->members;
-    if (const std::unique_ptr<oaLibDefList> stored = GetLibDefList()) {
-        for (const oaLibDef& def : stored->members) {
-            if (!std::ranges::count(restored->members, def.name, &oaLibDef::name)) list.members.push_back(def);
-        }
+    WriteLibDefList(list, /*skipReleased=*/false);
+    // A library that only the auto-saved list names may be on a server that is away.
+    for (const oaLibDef& def : restored->members) {
+        if (!IsDeleted(def) && !std::ranges::count(list.members, def.name, &oaLibDef::name))
+            list.members.push_back(def);
     }
-    std::erase_if(list.members, [&](const oaLibDef& def) { return IsDeleted(def); });
     list.save();
 }
 
@@ -220,12 +228,14 @@ void DesignLib::WriteLibDefList(oaLibDefList& list, bool skipReleased) const {
         list.members.push_back({stored, lib->IsExternal() ? lib->GetDirectory().GetAbsolute().GetText() : stored});
     }
     // Listed libraries that aren't open here stay, unless they were deleted: a server may be away, or another process
-    // may have added them.
+    // may have added them. But nothing was auto-saved of them, so restoring would fail at those in the database's
+    // directory.
+    const bool isAutoSave = list.getFullPath().GetName().ends_with('+');
     if (const std::unique_ptr<oaLibDefList> stored = GetLibDefList()) {
         for (const oaLibDef& def : stored->members) {
             const OALibMgr* lib = FindOALib(AString(def.name, i18n::kUTF8));
-            if (lib ? !lib->IsMember() && files::Exists(lib->GetDirectory()) : !IsDeleted(def))
-                list.members.push_back(def);
+            if ((lib && lib->IsMember()) || (isAutoSave && (lib || !IsAbsolutePath_G(def.path)))) continue;
+            if ((lib && files::Exists(lib->GetDirectory())) || !IsDeleted(def)) list.members.push_back(def);
         }
     }
     std::ranges::sort(list.members, {}, &oaLibDef::name);

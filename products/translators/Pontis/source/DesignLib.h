@@ -66,8 +66,9 @@ public:
     void PostponeCell(OALibMgr& library, const AString& name, oaDesign* design) {
         mPostponed.push_back({&library, name, design});
     }
-    // Closes the libraries; `removeAutoSave` also deletes the auto-saved list and technology databases if the libraries
-    // were open for writing. False when a library failed to close.
+    // Closes the libraries. If they were open for writing, `removeAutoSave` also deletes their auto-saved technology
+    // databases and the auto-saved list; the list goes even when the libraries are closed already. False when a library
+    // failed to close.
     bool Close(bool removeAutoSave);
     bool CanBeDeleted() const;  // false while a library is open here, or open for writing elsewhere
     bool RecoverAutoSave();     // saves the open libraries that belong to the database
@@ -75,11 +76,11 @@ public:
     std::unique_ptr<oaLibDefList> GetLibDefList() const;  // as stored; null when it can't be read
     // Replaces the members of `list` by the libraries that it has to name: see OALibMgr::HasLiveCells. What the stored
     // list names and isn't open here stays, such as libraries on a server that is away, but not libraries that were
-    // deleted from the database's directory. So this throws when the system refuses to read that list. The caller saves
-    // the new one.
+    // deleted from the database's directory. So this throws when the system refuses to read that list. An auto-saved
+    // list, whose name ends in "+", only gets such libraries elsewhere. The caller saves the new one.
     void WriteLibDefList(oaLibDefList& list, bool skipReleased) const;
-    // After restoring: the auto-saved list becomes the stored one. Libraries that only the stored one named stay in it,
-    // and deleted ones leave it.
+    // After restoring: the stored list gets what was restored. The other libraries that it names stay in it, also those
+    // that have moved since the auto-save, and deleted ones leave it.
     void StoreRestoredList();
 
     // --- Cells. Names are compared without regard to case
@@ -139,7 +140,7 @@ private:
     std::map<int, Cell*> mCellByUIdMap;
     files::Path mPath;  // of the list
     Kind mKind;
-    bool mIsLocked = false;  // from LockForWriting to Close
+    bool mIsLocked = false;  // from LockForWriting until Close has removed the auto-saved list
     int mNextLibNumber = 0;
     int mNextCellUId = 0;
     // A number for each base. The names with lower numbers, from 1 on, are all taken.

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <optional>
 
 #include "Cell.h"
@@ -379,6 +380,10 @@ TEST_F(DatabaseTest, KeepsListedLibrariesThatItDidNotOpen) {
                              {"layout4", "layout4"},  // deleted for good
                              {"layout7", shared}});
 
+    oaLibDefList autoSaved(scratch / "db/layout.def+");
+    Layouts().WriteLibDefList(autoSaved, true);
+    EXPECT_THAT(autoSaved.members, ElementsAre(testing::Field(&oaLibDef::name, "layout1"),  // layout3 has no copies
+                                               testing::Field(&oaLibDef::name, "layout7")));
     oaLibDefList list(scratch / "db/layout.def");
     Layouts().WriteLibDefList(list, true);
     list.save();
@@ -414,6 +419,50 @@ TEST_F(DatabaseTest, OnlyTheWriterRemovesAutoSaves) {
     EXPECT_THAT(clean(kWrite), testing::SizeIs(5));
     writer = {};
     EXPECT_EQ(clean(kWrite), elsewhere);
+}
+
+TEST_F(DatabaseTest, RemovesTheAutoSavedListAfterWritingHoweverItCloses) {
+    AddLibrary("layout1", {{"board", 3}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    const fs::path design = directory / "layout1/board/layout/layout.oa";
+    const auto write = [&] { return database->Open(kWrite) && database->Close(); };
+    const auto openAlone = [&](OpenMode mode) { return Layouts().Open(mode, false); };
+    const struct {
+        const char* name;
+        std::function<bool()> open;
+        bool isRemoved;
+    } cases[] = {
+        {"written", write, true},
+        {"restored", [&] { return database->OpenDesignLibs(kWrite, true) && database->Close(); }, true},
+        {"read, then written alone", [&] { return database->Open(kRead) && database->Close() && openAlone(kWrite); },
+         true},
+        {"written, then read alone", [&] { return write() && openAlone(kRead); }, false},
+        {"written, then refused alone", [&] { return write() && (StartWriter("layout1"), !openAlone(kWrite)); }, false},
+        {"damaged", [&] { return WriteFile(design, "?"), !database->Open(kWrite); }, false},
+    };
+    for (const auto& [name, open, isRemoved] : cases) {
+        for (const char* list : {"padstack.def+", "footprint.def+"}) WriteList(list, {});
+        WriteList("layout.def+", {{"layout1", "layout1"}});
+        fs::copy_file(directory / "layout1/tech.db", directory / "layout1/tech.db+",
+                      fs::copy_options::overwrite_existing);
+        EXPECT_TRUE(open()) << name;
+        Layouts().Close(true);
+        EXPECT_EQ(fs::exists(directory / "layout.def+"), !isRemoved) << name;
+        writer = {};
+    }
+}
+
+TEST_F(DatabaseTest, ForgetsCellsThatWaitWhenItCloses) {
+    AddLibrary("layout1", {{"board"}});
+    WriteList("layout.def", {{"layout1", "layout1"}});
+    ASSERT_TRUE(database->Open(kRead));
+    host = refhost::Database();
+    for (int time = 0; time < 2; ++time) {
+        Layouts().Close(false);
+        EXPECT_TRUE(Layouts().Open(kRead, false));
+    }
+    EXPECT_TRUE(Layouts().LoadPostponedCells());
+    EXPECT_EQ(GetHostText(), "host 4.5\ncell 0 \"board_0\"\n");
 }
 
 TEST_F(DatabaseTest, ContainsOnlyWhatReallyLiesInItsDirectory) {
@@ -527,8 +576,12 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
         stored.tech->save(oaSaveRecoverType::autoSave);
     }
     AddLibrary("layout2", {{"later", 5}});  // saved after the auto-save
-    WriteList("layout.def", {{"deleted", "deleted"}, {"layout2", "layout2"}});
-    WriteList("layout.def+", {{"layout1", "layout1"}});
+    const std::string server = scratch / "server", away = scratch / "away";
+    AddLibrary(server, {{"part", 6}});
+    AddLibrary(away, {{"new part", 7}});
+    WriteList("layout.def", {{"deleted", "deleted"}, {"layout2", "layout2"}, {"moved", server}});
+    WriteList("layout.def+", {{"layout1", "layout1"}, {"moved", "moved"}, {"away", away}});
+    fs::rename(away, away + "~");
     EXPECT_FALSE(database->OpenDesignLibs(kWrite, true));  // not all lists were saved
     for (const char* list : {"padstack.def+", "footprint.def+"}) WriteList(list, {});
     ASSERT_TRUE(database->OpenDesignLibs(kWrite, true));
@@ -541,9 +594,10 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
     EXPECT_THAT(GetFiles(),
                 Not(Contains(AnyOf(EndsWith("tech.db+"), EndsWith("layout.oa+"), EndsWith("layout.def+")))));
 
+    fs::rename(away + "~", away);
+    TakeMessages();
     ASSERT_TRUE(database->Open(kRead));  // the stored list now names what was restored, too
-    EXPECT_TRUE(Layouts().FindCell(L"new"));
-    EXPECT_TRUE(Layouts().FindCell(L"later"));
+    for (const wchar_t* cell : {L"new", L"later", L"part", L"new part"}) EXPECT_TRUE(Layouts().FindCell(cell));
     EXPECT_EQ(oaTech::find(Layouts().FindOALib(L"layout1")->GetLib())->getLayers().getCount(), 1u);
 
     database->Close();
