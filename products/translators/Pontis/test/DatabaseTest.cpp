@@ -443,8 +443,7 @@ TEST_F(DatabaseTest, RemovesTheAutoSavedListAfterWritingHoweverItCloses) {
     for (const auto& [name, open, isRemoved] : cases) {
         for (const char* list : {"padstack.def+", "footprint.def+"}) WriteList(list, {});
         WriteList("layout.def+", {{"layout1", "layout1"}});
-        fs::copy_file(directory / "layout1/tech.db", directory / "layout1/tech.db+",
-                      fs::copy_options::overwrite_existing);
+        WriteFile(directory / "layout1/tech.db+", files::ReadAll(scratch / "db/layout1/tech.db").value());
         EXPECT_TRUE(open()) << name;
         Layouts().Close(true);
         EXPECT_EQ(fs::exists(directory / "layout.def+"), !isRemoved) << name;
