@@ -117,6 +117,7 @@ public:
     // How near a box must be to matter; negative when the search is over.
     const Unit& GetBound() const { return m_Bound; }
 
+    bool ComparesAll() const { return m_Enough < k_NullUnit; }  // so the place matters, not only the length
     bool IsFound() const { return m_IsFound; }
     Unit GetLength() const { return m_Length; }  // of the best approach so far, or the bound before there is one
     Segment GetSegment() const { return {m_From, m_To}; }

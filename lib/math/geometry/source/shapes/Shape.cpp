@@ -348,9 +348,11 @@ void CompareMembers_F(const Reader& a, const Reader& b, const Box& boxOfA, const
 }
 
 // Whether a point belongs to a shape. To a polygon it does so on the border, too, where rounding may have moved it.
-bool Contains_F(const Reader& s, Point p) {
-    const Polygon* const polygon = s.GetPolygon();
-    return polygon ? polygon->GetPolyArc().Encloses(p, polygon->GetEpsilon()) : s.Holds(p);
+// That matters only for the place of an approach: the edges tell the length.
+bool Contains_F(const Reader& s, Point p, const Approach& best) {
+    if (s.Holds(p)) return true;
+    const Polygon* const polygon = best.ComparesAll() ? s.GetPolygon() : nullptr;
+    return polygon && polygon->GetPolyArc().Encloses(p, polygon->GetEpsilon());
 }
 
 // Looks for approaches of the two shapes that are better than the best so far.
@@ -371,12 +373,12 @@ void Compare_F(const Reader& a, const Reader& b, Approach& best) {
     // in the other.
     if (a.IsFilled() || b.IsFilled()) {
         const Point ofA = a.GetSample(), ofB = b.GetSample();
-        const bool isOfBHeld = Contains_F(a, ofB);
+        const bool isOfBHeld = Contains_F(a, ofB, best);
         if (isOfBHeld) best.Add(ofB, ofB);
         // When each shape holds the other's point, a polygon meets the other shape at the other's point. Simple shapes,
         // and two polygons with holes, must meet at the same point whichever of them is asked.
         const bool isDecided = isOfBHeld && a.IsPolygon() && !b.GetPolygonWithHoles();
-        if (!isDecided && best.GetBound() >= k_NullUnit && Contains_F(b, ofA)) return best.Add(ofA, ofA);
+        if (!isDecided && best.GetBound() >= k_NullUnit && Contains_F(b, ofA, best)) return best.Add(ofA, ofA);
         if (isOfBHeld) return;
         for (const auto& [isHeld, p] : {FindHeldHole_F(a, b, boxOfB), FindHeldHole_F(b, a, boxOfA)})
             if (isHeld) return best.Add(p, p);
