@@ -194,11 +194,12 @@ namespace {
 class OffsetJoiner {
 public:
     OffsetJoiner(const Arc& first, Unit distance, Unit accuracy, JointType joint, double limit,
-                 std::vector<Arc>& joined)
+                 std::span<const Point> flatEnds, std::vector<Arc>& joined)
         : m_Distance(distance),
           m_Accuracy(accuracy),
           m_Joint(joint),
           m_Limit(limit),
+          m_FlatEnds(flatEnds),
           m_Current(first),
           m_Joined(joined) {}
 
@@ -208,17 +209,74 @@ public:
 
 private:
     void Push(const Arc& arc) { PushBackToArcSequence_G(m_Joined, arc); }
+    bool IsNearFlatEnd(const Arc& next) const;
+    bool IsCornerShort(const Arc& next) const;
+    bool IsBendFine(const Arc& next) const;
+    void LeadOverCorner(const Arc& next);
 
     const Unit m_Distance, m_Accuracy;
     const JointType m_Joint;
     const double m_Limit;
-    Arc m_Current;  // not yet joined to the next arc
+    const std::span<const Point> m_FlatEnds;  // of the track whose side this is
+    Arc m_Current;                            // not yet joined to the next arc
     // The direction and end of an arc that its first corner cuts off whole. If its other corner opens, the joint there
     // starts from them, and not from the arc before.
     std::optional<Arc> m_CutOff;
     std::vector<Arc>& m_Joined;
-    std::vector<size_t> m_Connectors;  // straight arcs at corners that close without a crossing
+    // Straight arcs at corners that close without a crossing. A connector two places from a way over a corner isn't
+    // listed: the two may cross, and yet they make no loop.
+    std::vector<size_t> m_Connectors;
+    std::optional<size_t> m_AfterCorner;  // the place of the parallel that follows the last way over a corner
 };
+
+// The vertex of the way that one end of its parallel belongs to.
+static Point GetVertex_F(const Point& end, const Vector& way, Unit distance) {
+    return end + way.GetWithLength(distance).GetTurnedLeft();
+}
+
+// Whether the corner before the next arc lies within one width of a flat end.
+bool OffsetJoiner::IsNearFlatEnd(const Arc& next) const {
+    if (m_FlatEnds.empty()) return false;
+    const Point corner = GetVertex_F(next.GetStart(), next.GetStartTangent(), m_Distance);
+    const Area near = (2 * m_Distance).GetSquare();
+    return std::ranges::any_of(m_FlatEnds, [&](const Point& end) { return end.GetDistanceSquareTo(corner) < near; });
+}
+
+// Whether a corner closes, but one of its two arcs is too short to lie beside the end of the other's parallel.
+bool OffsetJoiner::IsCornerShort(const Arc& next) const {
+    const Point from = m_Current.GetEnd(), to = next.GetStart();
+    if (from.IsEqualTo(to, m_Accuracy) || IsOuterJoint_G(m_Current, next, m_Distance)) return false;
+    return !next.IsProjectionInside(from, m_Accuracy) || !m_Current.IsProjectionInside(to, m_Accuracy);
+}
+
+// Whether both arcs of a short corner are chords of a bend, and so short that they hardly differ in direction.
+bool OffsetJoiner::IsBendFine(const Arc& next) const {
+    if (!m_Current.IsSegment(m_Accuracy) || !next.IsSegment(m_Accuracy)) return false;
+    constexpr double k_SlightTurn = 0.02;  // about a degree
+    const Vector way = m_Current.GetEndTangent(), nextWay = next.GetStartTangent();
+    return way.GetVectorProductWith(nextWay).GetAbs() < k_SlightTurn * way.GetScalarProductWith(nextWay) &&
+           !next.IsProjectionInside(m_Current.GetEnd(), m_Accuracy) &&
+           !m_Current.IsProjectionInside(next.GetStart(), m_Accuracy);
+}
+
+// Leads the side from the end of one parallel over the corner itself to the start of the next, so that it takes nothing
+// from what the two arcs cover. The chords of a fine bend count as one, because uniting hundreds of such ways would
+// take seconds.
+void OffsetJoiner::LeadOverCorner(const Arc& next) {
+    if (IsBendFine(next)) {
+        const Point start = GetVertex_F(m_Current.GetStart(), m_Current.GetStartTangent(), m_Distance),
+                    end = GetVertex_F(next.GetEnd(), next.GetEndTangent(), m_Distance);
+        m_Current = Arc(start, end).GetOffset(m_Distance, 0).m_Value;
+        return;
+    }
+    const Point corner = GetVertex_F(next.GetStart(), next.GetStartTangent(), m_Distance);
+    Push(m_Current);
+    if (!m_Connectors.empty() && m_Connectors.back() + 2 == m_Joined.size()) m_Connectors.pop_back();
+    Push(Arc(m_Current.GetEnd(), corner));
+    Push(Arc(corner, next.GetStart()));
+    m_Current = next;
+    m_AfterCorner = m_Joined.size();
+}
 
 void OffsetJoiner::Add(Arc next) {
     if (next.IsPoint(m_Accuracy)) return;
@@ -229,6 +287,12 @@ void OffsetJoiner::Add(Arc next) {
     m_CutOff.reset();
     if (m_Current.IsPoint(m_Accuracy)) {
         m_Current = next;
+        return;
+    }
+    // Trimming or connecting the parallels at a short corner takes away copper, which only the neighbours cover. Near a
+    // flat end there may be none, and an arc about the corner would reach beyond the end.
+    if (IsNearFlatEnd(next) && IsCornerShort(next)) {
+        LeadOverCorner(next);
         return;
     }
     bool opened = false;
@@ -248,7 +312,8 @@ void OffsetJoiner::Add(Arc next) {
         for (const Arc& arc : joint) Push(arc);
     } else {
         Push(m_Current);
-        if (m_Joint != k_RoundJoint) m_Connectors.push_back(m_Joined.size());
+        if (m_Joint != k_RoundJoint && !(m_AfterCorner && m_Joined.size() == *m_AfterCorner + 1))
+            m_Connectors.push_back(m_Joined.size());
         const JointType connector = m_Joint == k_RoundJoint ? k_RoundJoint : k_StraightJoint;
         for (const Arc& arc : BuildOffsetJoint_G(m_Current, next, connector, m_Distance, m_Limit, m_Accuracy))
             Push(arc);
@@ -280,8 +345,8 @@ void OffsetJoiner::Finish(OpenClosed openClosed) {
 
 }  // namespace
 
-bool JoinOffsetArcs_G(const std::vector<Arc>& offsets, Unit distance, Unit accuracy, OpenClosed openClosed,
-                      JointType joint, double limit, std::vector<Arc>& joined) {
+static bool JoinOffsets_F(const std::vector<Arc>& offsets, Unit distance, Unit accuracy, OpenClosed openClosed,
+                          JointType joint, double limit, std::span<const Point> flatEnds, std::vector<Arc>& joined) {
     if (offsets.empty()) return false;
     accuracy = std::max(accuracy, GetArcsBBox_G(offsets).GetEpsilon());  // offsets of one line differ by rounding
     joined.clear();
@@ -291,11 +356,16 @@ bool JoinOffsetArcs_G(const std::vector<Arc>& offsets, Unit distance, Unit accur
         return true;
     }
     joined.reserve(offsets.size() * (joint == k_MiterJoint ? 4 : joint == k_ChamferJoint ? 3 : 2));
-    OffsetJoiner joiner(offsets.front(), distance, accuracy, joint, limit, joined);
+    OffsetJoiner joiner(offsets.front(), distance, accuracy, joint, limit, flatEnds, joined);
     for (size_t i = 1; i < offsets.size(); ++i) joiner.Add(offsets[i]);
     if (openClosed == k_Closed) joiner.Close(offsets.front());
     joiner.Finish(openClosed);
     return true;
+}
+
+bool JoinOffsetArcs_G(const std::vector<Arc>& offsets, Unit distance, Unit accuracy, OpenClosed openClosed,
+                      JointType joint, double limit, std::vector<Arc>& joined) {
+    return JoinOffsets_F(offsets, distance, accuracy, openClosed, joint, limit, /*flatEnds=*/{}, joined);
 }
 
 // The arcs that are left when all move to the right.
@@ -316,17 +386,22 @@ bool ExpandPolyArcEdges_G(const PolyArc& chain, Unit distance, Unit accuracy, Jo
 
 // Chains with a width
 
-bool OffsetArcChainSide_G(const std::vector<Arc>& arcs, Unit width, JointType joint, double limit, Unit accuracy,
-                          ChainSide side, std::vector<Arc>& joined) {
-    Assert(width >= k_NullUnit, "width >= 0");
-    if (arcs.empty()) return false;
-    const std::vector<Arc> way = side == k_RightSide ? arcs : GetReversedArcs_G(arcs);
+static bool OffsetWay_F(const std::vector<Arc>& way, Unit width, JointType joint, double limit, Unit accuracy,
+                        std::span<const Point> flatEnds, std::vector<Arc>& joined) {
     if (width == k_NullUnit) {
         joined = way;
         return true;
     }
-    return JoinOffsetArcs_G(GetOffsets_F(way, width * 0.5, accuracy), width * 0.5, accuracy, k_Open, joint, limit,
-                            joined);
+    return JoinOffsets_F(GetOffsets_F(way, width * 0.5, accuracy), width * 0.5, accuracy, k_Open, joint, limit,
+                         flatEnds, joined);
+}
+
+bool OffsetArcChainSide_G(const std::vector<Arc>& arcs, Unit width, JointType joint, double limit, Unit accuracy,
+                          ChainSide side, std::vector<Arc>& joined) {
+    Assert(width >= k_NullUnit, "width >= 0");
+    if (arcs.empty()) return false;
+    return OffsetWay_F(side == k_RightSide ? arcs : GetReversedArcs_G(arcs), width, joint, limit, accuracy,
+                       /*flatEnds=*/{}, joined);
 }
 
 std::vector<Arc> GetCapArcs_G(const Arc& arc, Unit width, CapStyle cap) {
@@ -447,20 +522,6 @@ static std::vector<Arc> GetSweptOutline_F(std::vector<Arc> way, Unit width, CapS
     return RemoveOverlaps_F(std::move(outline), accuracy);
 }
 
-// Whether a flat cap at the start crosses the normal at a corner close by. The parallels don't end at such a cap.
-static bool HasShortEnd_F(const std::vector<Arc>& way, Unit width, Unit accuracy) {
-    if (width == k_NullUnit) return false;
-    const Arc cap = GetCapArcs_G(way.front(), width, k_FlatCap).front();
-    Unit length = 0;
-    for (size_t i = 1; i < way.size(); ++i) {
-        length += way[i - 1].GetLength();
-        if (length >= width * 0.5 - accuracy) return false;
-        if (way[i].IsPoint(accuracy)) continue;
-        if (GetCapArcs_G(way[i], width, k_FlatCap).front().IntersectsWith(cap, accuracy)) return true;
-    }
-    return false;
-}
-
 // Cuts rings, and arcs that nearly are rings, into halves. Where a corner trims the parallel of a whole ring, a chord
 // of hardly any length would be left, and its rounding would turn the ring about.
 static std::vector<Arc> HalveRings_F(const std::vector<Arc>& way) {
@@ -475,16 +536,25 @@ static std::vector<Arc> HalveRings_F(const std::vector<Arc>& way) {
     return halved;
 }
 
+// Drops edges at the ends that are shorter than the accuracy. Joining leaves out their parallels, so they would only
+// turn the caps.
+static void DropTinyEnds_F(std::vector<Arc>& way, Unit accuracy) {
+    const auto isTiny = [=](const Arc& arc) { return arc.IsPoint(accuracy * 1.01); };  // parallels differ by rounding
+    while (way.size() > 1 && isTiny(way.back())) way.pop_back();
+    way.erase(way.begin(), std::find_if_not(way.begin(), way.end() - 1, isTiny));
+}
+
 static void DrawChain_F(const std::vector<Arc>& arcs, bool hasTightArc, Unit width, CapStyle cap, JointType joint,
                         double limit, Unit accuracy, std::vector<Arc>& outline) {
     outline.clear();
     if (arcs.empty()) return;
     Assert(IsPolyArcSequence_G(arcs, k_Open), "IsPolyArcSequence_G(p_arcs, k_Open)");
-    const std::vector<Arc> way = HalveRings_F(MergeArcChain_G(arcs, k_Open, accuracy).m_Value);
-    const std::vector<Arc> back = GetReversedArcs_G(way);
+    std::vector<Arc> way = HalveRings_F(MergeArcChain_G(arcs, k_Open, accuracy).m_Value);
     const Unit half = width * 0.5, working = std::max(accuracy, GetArcsBBox_G(way).GetEpsilon());
-    bool makesSides = cap != k_FlatCap || (!HasShortEnd_F(way, width, working) && !HasShortEnd_F(back, width, working));
-    if (makesSides && hasTightArc && HasTightArc_F(way, half, accuracy))  // merging may have removed that arc
+    DropTinyEnds_F(way, working);
+    const std::vector<Arc> back = GetReversedArcs_G(way);
+    bool makesSides = true;
+    if (hasTightArc && HasTightArc_F(way, half, accuracy))  // merging may have removed that arc
         makesSides = MakesSide_F(way, half, working) && MakesSide_F(back, half, working);
     if (!makesSides) {
         outline = GetSweptOutline_F(way, width, cap, joint, limit, working);
@@ -492,9 +562,11 @@ static void DrawChain_F(const std::vector<Arc>& arcs, bool hasTightArc, Unit wid
     }
     const std::vector<Arc> startCap = GetCapArcs_G(way.front(), width, cap),
                            endCap = GetCapArcs_G(back.front(), width, cap);
+    const Point ends[] = {way.front().GetStart(), back.front().GetStart()};
+    const std::span flatEnds(ends, cap == k_FlatCap ? 2 : 0);
     std::vector<Arc> right, left;
-    OffsetArcChainSide_G(way, width, joint, limit, accuracy, k_RightSide, right);
-    OffsetArcChainSide_G(way, width, joint, limit, accuracy, k_LeftSideBack, left);
+    OffsetWay_F(way, width, joint, limit, accuracy, flatEnds, right);
+    OffsetWay_F(back, width, joint, limit, accuracy, flatEnds, left);
     outline.reserve(startCap.size() + right.size() + endCap.size() + left.size());
     for (const auto& part : {startCap, right, endCap, left}) AppendToArcSequence_G(outline, part);
     if (outline.empty()) return;

@@ -192,35 +192,62 @@ TEST(ArcOffset, ThickChainsKeepTheirCopperBesideShortArcs) {
     EXPECT_EQ(PolyArc(k_Closed, outline).GetWinding({-0.3, -0.57}), 1);  // 0.64 from the way
 }
 
-TEST(ArcOffset, ThickChainsKeepTheirCopperAtShortEdges) {
+TEST(ArcOffset, ThickChainsKeepTheirShapeAtShortEdges) {
     const double pi = k_Degree_180.ToDouble();
     const std::vector<Arc> step = {{{46.1, 49.9}, {46.877817, 49.122183}},
                                    {{46.877817, 49.122183}, {46.807106, 49.051472}},
                                    {{46.807106, 49.051472}, {49.069848, 46.78873}}};
+    std::vector<Arc> bend = {{{0, 0}, {0.1, 0}}};
+    for (int i = 1; i <= 300; ++i) {
+        const Angle angle(pi / 600 * i);
+        bend.emplace_back(bend.back().GetEnd(), Point{0.1 + 0.1 * angle.GetSin(), 0.1 - 0.1 * angle.GetCos()});
+    }
+    bend.emplace_back(bend.back().GetEnd(), Point{0.2, 10.1});
     const struct {
         const char* name;
         std::vector<Arc> way;
         Unit width;
         JointType joint;
+        CapStyle cap;
+        Unit accuracy;
         double area, tolerance;
     } cases[] = {
         // the long edge, the corner and the end
-        {"short end", {{{0, 0}, {0.6, 0}}, {{0.6, 0}, {0.6, 10}}}, 2, k_MiterJoint, 20 + 1 + 0.6, 0.05},
+        {"short end", {{{0, 0}, {0.6, 0}}, {{0.6, 0}, {0.6, 10}}}, 2, k_MiterJoint, k_FlatCap, k_Near, 21.6, 0.05},
         {"two short edges",
          {{{0, 0}, {0.3, 0}}, {{0.3, 0}, {0.6, 0.01}}, {{0.6, 0.01}, {0.6, 10}}},
          2,
          k_MiterJoint,
-         20 + 1 + 0.6,
+         k_FlatCap,
+         k_Near,
+         21.6,
          0.05},
+        {"slight jog, and nothing beyond the end",
+         {{{0, 0}, {0.2, 0}}, {{0.2, 0}, {0.205, 0.001}}, {{0.205, 0.001}, {10, 0.001}}},
+         1,
+         k_RoundJoint,
+         k_FlatCap,
+         k_Near,
+         10,
+         0.01},
+        {"bend of 300 chords", bend, 0.5, k_RoundJoint, k_FlatCap, 1e-6, 5.1312, 0.0005},
+        {"last edge below the accuracy",
+         {{{0, 0}, {1, 0}, -0.0008}, {{1, 0}, {1, 0.0005}}},
+         0.1,
+         k_RoundJoint,
+         k_RoundCap,
+         0.001,
+         0.1 + pi * 0.0025,
+         0.001},
         // The step adds nothing to the two long edges but a joint at each corner.
-        {"step of half the width", step, 0.2, k_RoundJoint, 0.2 * 4.3 + pi * 0.005, 1e-5},
-        {"the same with miters", step, 0.2, k_MiterJoint, 0.2 * 4.3 + 0.02, 1e-5},
+        {"step of half the width", step, 0.2, k_RoundJoint, k_FlatCap, 1e-6, 0.86 + pi * 0.005, 1e-5},
+        {"the same with miters", step, 0.2, k_MiterJoint, k_FlatCap, 1e-6, 0.86 + 0.02, 1e-5},
     };
     for (const auto& c : cases)
         for (const std::vector<Arc>& directed : {c.way, GetReversedArcs_G(c.way)}) {
-            SCOPED_TRACE(testing::Message() << c.name << ' ' << testing::PrintToString(directed));
+            SCOPED_TRACE(testing::Message() << c.name << ", from " << testing::PrintToString(directed.front()));
             std::vector<Arc> outline;
-            ASSERT_TRUE(ComputeThickArcChain_G(directed, c.width, 1e-6, c.joint, k_FlatCap, outline));
+            ASSERT_TRUE(ComputeThickArcChain_G(directed, c.width, c.accuracy, c.joint, c.cap, outline));
             EXPECT_NEAR(GetCoveredArea(outline), c.area, c.tolerance);
         }
 }
