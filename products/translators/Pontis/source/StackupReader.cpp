@@ -69,17 +69,22 @@ std::vector<Entry> GetSortedLayers_F(const oaTech& tech, std::vector<AString>& l
     return entries;
 }
 
-// Puts layers without a place before those with one. But if any layer holds an expression, the collection takes the
-// list for the order from the top down. Then each layer without a place goes between those above and below it.
-void AddUnplacedLayers_F(const std::vector<LCSLayer>& unplaced, std::vector<LCSLayer>& layers) {
-    const bool isPlain = std::ranges::all_of(unplaced, &LCSLayer::HasPlainGeometry) &&
-                         std::ranges::all_of(layers, &LCSLayer::HasPlainGeometry);
-    for (auto layer = unplaced.rbegin(); layer != unplaced.rend(); ++layer) {
-        const auto isAbove = [&](const LCSLayer& other) {
-            return !isPlain && other.CompareStackOrder(*layer) == k_LiesAbove;
-        };
-        layers.insert(std::ranges::find_if_not(layers, isAbove), *layer);
+// If any layer holds an expression, the collection takes the list for the order from the top down. Then each layer
+// without a place of its own goes right below the last one that lies above it. `places` are in rising order, from 1 on;
+// other writers may leave them out or give one twice.
+void PlaceByElevation_F(std::vector<LCSLayer>& layers, const std::vector<int>& places) {
+    if (std::ranges::all_of(layers, &LCSLayer::HasPlainGeometry)) return;
+    std::vector<LCSLayer> placed, others;
+    int last = 0;
+    for (size_t i = 0; i < layers.size(); ++i) {
+        (places[i] > last ? placed : others).push_back(layers[i]);
+        last = std::max(last, places[i]);
     }
+    for (auto layer = others.rbegin(); layer != others.rend(); ++layer) {
+        const auto isAbove = [&](const LCSLayer& other) { return other.CompareStackOrder(*layer) == k_LiesAbove; };
+        placed.insert(std::find_if(placed.rbegin(), placed.rend(), isAbove).base(), *layer);
+    }
+    layers = std::move(placed);
 }
 
 }  // namespace
@@ -101,8 +106,7 @@ StackupReader::Source StackupReader::GetSource(const Cell& cell, const oaTech& t
                   {}};
     for (Entry& entry : GetSortedLayers_F(tech, source.leftOut)) {
         if (entry.record.empty()) entry.record = cell.EnsureLayerProperties(entry.layer);
-        source.records.push_back(
-            {std::move(entry.record), layer::mTOVIsComponentLayer.get(entry.layer), /*hasPlace=*/entry.order > 0});
+        source.records.push_back({std::move(entry.record), layer::mTOVIsComponentLayer.get(entry.layer), entry.order});
     }
     return source;
 }
@@ -112,7 +116,8 @@ LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const
         Warn_F(k_LoadStackup, L"Layer " + name +
                                   L" of another program is left out: the stackup has a layer of its name or "
                                   L"number already.");
-    std::vector<LCSLayer> stackupLayers, unplacedLayers, componentLayers;
+    std::vector<LCSLayer> stackupLayers, componentLayers;
+    std::vector<int> places;  // of the stackup layers
     std::vector<LCLayer> plainLayers;
     stackupLayers.reserve(source.records.size());
     int count = 0;
@@ -132,15 +137,16 @@ LCCollection StackupReader::Make(const Source& source, const oaTech& tech) const
     };
     for (const Record& record : source.records) {
         io::CBlock block = UnpackOAString_G(record.text);
-        if (block.Name().CompareNoCase(L"SLayer") == 0)
-            read(record.isComponentLayer ? componentLayers : record.hasPlace ? stackupLayers : unplacedLayers, block);
-        else if (block.Name().CompareNoCase(L"Layer") == 0 &&
-                 Assert(!record.isComponentLayer, "Shouldn't have non stackup component layers."))
+        if (block.Name().CompareNoCase(L"SLayer") == 0) {
+            read(record.isComponentLayer ? componentLayers : stackupLayers, block);
+            if (!record.isComponentLayer) places.push_back(record.order);
+        } else if (block.Name().CompareNoCase(L"Layer") == 0 &&
+                   Assert(!record.isComponentLayer, "Shouldn't have non stackup component layers."))
             read(plainLayers, block);
         else
             Warn_F(k_LoadStackup, L"A layer is of no suitable kind and is left out: " + block.Pack());
     }
-    AddUnplacedLayers_F(unplacedLayers, stackupLayers);
+    PlaceByElevation_F(stackupLayers, places);
     LCCollection stackup(source.mode);
     stackup.AddStackupLayers(stackupLayers);
     stackup.AddLayers(plainLayers);

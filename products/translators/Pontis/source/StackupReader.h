@@ -23,7 +23,7 @@ private:
     struct Record {
         oaString text;
         bool isComponentLayer;
-        bool hasPlace;  // whether mTOVOrder gives one; other writers may leave it out
+        int order;
         bool operator==(const Record&) const = default;
     };
     struct Source {  // all that a stackup depends on, apart from variables

@@ -358,13 +358,13 @@ TEST_F(LoadingTest, StackupsFollowTheVariablesOfTheirCell) {
     EXPECT_THAT(asserts, Contains("order1 == 0"));
 }
 
-TEST_F(LoadingTest, LayersWithoutAPlaceAreStackedByTheirElevations) {
+TEST_F(LoadingTest, LayersWithoutAPlaceOfTheirOwnAreStackedByTheirElevations) {
     {
         const Library stored(directory / "layout1", {{"board", 1}});
         AddLayer(stored.tech, 1, "a", 0, R"(SLayer(N="a" ID=1 T="signal" Th=1 LElev=0))");
         AddLayer(stored.tech, 2, "b", 0, R"(SLayer(N="b" ID=2 T="dielectric" Th=2 LElev="1+0"))");
         AddLayer(stored.tech, 3, "c", 1, R"(SLayer(N="c" ID=3 T="signal" Th=1 LElev="1+2"))");
-        AddLayer(stored.tech, 4, "d", 0, R"(SLayer(N="d" ID=4 T="dielectric" Th=1 LElev="1+3"))");
+        AddLayer(stored.tech, 4, "d", 1, R"(SLayer(N="d" ID=4 T="dielectric" Th=1 LElev="1+3"))");
         stored.tech->save();
     }
     WriteList("layout.def", {{"layout1", "layout1"}});
