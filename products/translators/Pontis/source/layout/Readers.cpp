@@ -29,7 +29,8 @@ bool HaveSameProperties_F(const oaObject* a, const oaObject* b) {
             default: return true;  // a host object, which isn't stored
         }
     };
-    return std::ranges::all_of(a->getAppDefs(), isSame) && std::ranges::all_of(b->getAppDefs(), isSame);
+    const std::vector<const oaAppDef*> ofA = a->getAppDefs(), ofB = b->getAppDefs();
+    return std::ranges::all_of(ofA, isSame) && (ofA == ofB || std::ranges::all_of(ofB, isSame));
 }
 
 tovkern::IConnObj* GetTOVConnObj_F(const oaObject* object) {
