@@ -86,8 +86,8 @@ void Database::ReadConfig() {
 }
 
 bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
-    mHasFailedToOpen = true;
-    mHasFailedToOpen = !Guarded(k_OpenDesignLibs, false, [&] {
+    mHasOpened = false;
+    mHasOpened = Guarded(k_OpenDesignLibs, false, [&] {
         for (const DesignLib::Kind kind : k_Kinds) {
             const files::Path list = mDirectory / DesignLib::GetListName(kind) + (autoSave ? "+" : "");
             mDesignLibs[kind].reset();  // closes what an earlier attempt left open
@@ -117,7 +117,12 @@ bool Database::OpenDesignLibs(OpenMode mode, bool autoSave) {
         BindInstanceMasters();
         return true;
     });
-    return !mHasFailedToOpen;
+    return mHasOpened;
+}
+
+bool Database::CanRemoveAutoSave() const {
+    return mHasOpened &&
+           std::ranges::none_of(mDesignLibs, [](const auto& lib) { return lib && lib->IsWrittenElsewhere(); });
 }
 
 void Database::BindInstanceMasters() {

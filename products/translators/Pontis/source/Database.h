@@ -41,10 +41,13 @@ public:
     void ReadConfig();
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
 
-    OpenMode GetOpenMode() const { return mOpenMode; }         // as Open left it; Close and restoring don't change it
-    bool HasFailedToOpen() const { return mHasFailedToOpen; }  // also while OpenDesignLibs is at work
-    int GetId() const { return mId; }                          // counts the databases of the process from 0
-    const AString& GetPath() const { return mPath; }           // as the constructor got it
+    // Whether DesignLib::Close may remove what was auto-saved. Not while another process writes, since that is its own,
+    // and not after OpenDesignLibs has failed: then it can still be restored.
+    bool CanRemoveAutoSave() const;
+
+    OpenMode GetOpenMode() const { return mOpenMode; }  // as Open left it; Close and restoring don't change it
+    int GetId() const { return mId; }                   // counts the databases of the process from 0
+    const AString& GetPath() const { return mPath; }    // as the constructor got it
     const files::Path& GetDirectory() const { return mDirectory; }
     tovkern::IDatabase* GetHostDatabase() const { return mHostDatabase; }                    // may be null
     DesignLib* GetDesignLib(DesignLib::Kind kind) const { return mDesignLibs[kind].get(); }  // null: no such list
@@ -91,7 +94,7 @@ private:
     files::Path mDirectory;
     int mId;
     OpenMode mOpenMode = kClosed;
-    bool mHasFailedToOpen = false;
+    bool mHasOpened = false;  // whether the latest OpenDesignLibs has succeeded
     tovkern::IDatabase* mHostDatabase;
     std::array<std::unique_ptr<DesignLib>, 3> mDesignLibs;
 };

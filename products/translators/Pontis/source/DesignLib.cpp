@@ -87,21 +87,13 @@ AString DesignLib::GetNextLibName() const {
 
 bool DesignLib::LockForWriting() {
     const std::unique_ptr<oaLibDefList> list = GetLibDefList();
-    mIsLocked = !list || std::ranges::all_of(list->members, [&](const oaLibDef& def) {
+    return !list || std::ranges::all_of(list->members, [&](const oaLibDef& def) {
         OALibMgr* lib = FindOALib(AString(def.name, i18n::kUTF8));
         return !lib || lib->IsExternal() || lib->LockForWriting();
     });
-    return mIsLocked;
 }
 
 bool DesignLib::Open(OpenMode mode, bool recover) {
-    if (!mDatabase.HasFailedToOpen()) {  // otherwise the database is opening all its lists, and has taken their locks
-        // A list without a library to lock doesn't show whether another process writes.
-        const bool isAllowed = (mode != kWrite && !recover) || LockForWriting();
-        mIsLocked = isAllowed && std::ranges::any_of(mLibByNameMap, [](const auto& entry) {
-                        return entry.second->GetLib() && entry.second->GetLib()->hasWriteLock();
-                    });
-    }
     const std::unique_ptr<oaLibDefList> list = GetLibDefList();
     if (!list) {
         if (HasFallback(recover)) return false;
@@ -121,6 +113,7 @@ bool DesignLib::Open(OpenMode mode, bool recover) {
         if (!(lib->IsExternal() ? lib->Open(kRead, /*recover=*/false) : lib->Open(mode, recover))) return false;
     }
     for (const Cell* cell : GetLoadedCells()) Assert(cell->GetUId() >= 0, "dsgnuid >= 0");
+    mHasWritten = mode == kWrite || recover;
     return true;
 }
 
@@ -167,10 +160,22 @@ bool DesignLib::IsDeleted(const oaLibDef& def) const {
     return !IsAbsolutePath_G(def.path) && !files::Exists(mDatabase.GetDirectory() / def.path);
 }
 
+bool DesignLib::IsWrittenElsewhere() const {
+    return std::ranges::any_of(mLibByNameMap, [&](const auto& entry) {
+        const OALibMgr& lib = *entry.second;
+        if (lib.IsExternal() || !lib.IsMember() || (lib.GetLib() && lib.GetLib()->hasWriteLock())) return false;
+        const std::unique_ptr<oaLib, CloseLib> probe(oaLib::open(mDatabase.GetOALibName("+"), lib.GetDirectory()));
+        return probe && !probe->getAccess('a');
+    });
+}
+
 bool DesignLib::Close(bool removeAutoSave) {
-    if (mIsLocked && removeAutoSave) files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
-    // After a failure the auto-saved list stays, since it can still be restored or belongs to another process.
-    mIsLocked = mIsLocked && !removeAutoSave && !mDatabase.HasFailedToOpen();
+    removeAutoSave =
+        removeAutoSave && mHasWritten && Guarded(k_Close, false, [&] { return mDatabase.CanRemoveAutoSave(); });
+    if (removeAutoSave) {
+        files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
+        mHasWritten = false;
+    }
     mPostponed.clear();
     bool isClosed = true;
     for (const auto& entry : mLibByNameMap)
@@ -215,6 +220,7 @@ void DesignLib::StoreRestoredList() {
         if (!IsDeleted(def) && !std::ranges::count(list.members, def.name, &oaLibDef::name))
             list.members.push_back(def);
     }
+    for (const oaLibDef& def : list.members) CountLibName(AString(def.name, i18n::kUTF8));
     list.save();
 }
 
@@ -228,15 +234,20 @@ void DesignLib::WriteLibDefList(oaLibDefList& list, bool skipReleased) const {
         list.members.push_back({stored, lib->IsExternal() ? lib->GetDirectory().GetAbsolute().GetText() : stored});
     }
     // Listed libraries that aren't open here stay, unless they were deleted: a server may be away, or another process
-    // may have added them. But nothing was auto-saved of them, so restoring would fail at those in the database's
-    // directory.
-    const bool isAutoSave = list.getFullPath().GetName().ends_with('+');
+    // may have added them.
     if (const std::unique_ptr<oaLibDefList> stored = GetLibDefList()) {
         for (const oaLibDef& def : stored->members) {
             const OALibMgr* lib = FindOALib(AString(def.name, i18n::kUTF8));
-            if ((lib && lib->IsMember()) || (isAutoSave && (lib || !IsAbsolutePath_G(def.path)))) continue;
+            if (lib && lib->IsMember()) continue;
             if ((lib && files::Exists(lib->GetDirectory())) || !IsDeleted(def)) list.members.push_back(def);
         }
+    }
+    // Nothing is auto-saved of the database's own libraries that aren't open here, so restoring would fail at them.
+    if (list.getFullPath().GetName().ends_with('+')) {
+        std::erase_if(list.members, [&](const oaLibDef& def) {
+            const OALibMgr* lib = FindOALib(AString(def.name, i18n::kUTF8));
+            return lib ? !lib->IsExternal() && !lib->GetLib() : !IsAbsolutePath_G(def.path);
+        });
     }
     std::ranges::sort(list.members, {}, &oaLibDef::name);
 }

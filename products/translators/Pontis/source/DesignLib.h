@@ -66,18 +66,20 @@ public:
     void PostponeCell(OALibMgr& library, const AString& name, oaDesign* design) {
         mPostponed.push_back({&library, name, design});
     }
-    // Closes the libraries. If they were open for writing, `removeAutoSave` also deletes their auto-saved technology
-    // databases and the auto-saved list; the list goes even when the libraries are closed already. False when a library
-    // failed to close.
+    // Closes the libraries. If they were opened for writing, `removeAutoSave` also deletes their auto-saved technology
+    // databases and the auto-saved list, unless Database::CanRemoveAutoSave forbids it. The list goes even when the
+    // libraries are closed already. False when a library failed to close.
     bool Close(bool removeAutoSave);
-    bool CanBeDeleted() const;  // false while a library is open here, or open for writing elsewhere
-    bool RecoverAutoSave();     // saves the open libraries that belong to the database
+    bool IsWrittenElsewhere() const;  // whether another process writes a listed library that belongs to the database
+    bool CanBeDeleted() const;        // false while a library is open here, or open for writing elsewhere
+    bool RecoverAutoSave();           // saves the open libraries that belong to the database
 
     std::unique_ptr<oaLibDefList> GetLibDefList() const;  // as stored; null when it can't be read
     // Replaces the members of `list` by the libraries that it has to name: see OALibMgr::HasLiveCells. What the stored
     // list names and isn't open here stays, such as libraries on a server that is away, but not libraries that were
     // deleted from the database's directory. So this throws when the system refuses to read that list. An auto-saved
-    // list, whose name ends in "+", only gets such libraries elsewhere. The caller saves the new one.
+    // list, whose name ends in "+", gets none of the database's own libraries that aren't open here. The caller saves
+    // the new one.
     void WriteLibDefList(oaLibDefList& list, bool skipReleased) const;
     // After restoring: the stored list gets what was restored. The other libraries that it names stay in it, also those
     // that have moved since the auto-save, and deleted ones leave it.
@@ -140,7 +142,7 @@ private:
     std::map<int, Cell*> mCellByUIdMap;
     files::Path mPath;  // of the list
     Kind mKind;
-    bool mIsLocked = false;  // from LockForWriting until Close has removed the auto-saved list
+    bool mHasWritten = false;  // opened for writing or restored, and Close has not removed the auto-saved list yet
     int mNextLibNumber = 0;
     int mNextCellUId = 0;
     // A number for each base. The names with lower numbers, from 1 on, are all taken.

@@ -53,7 +53,7 @@ oaScalarName OALibMgr::GetOALibName() const {
 oaTech* OALibMgr::GetTech() const { return mLib ? oaTech::find(mLib) : nullptr; }
 
 bool OALibMgr::LockForWriting() {
-    if (mLib) return mLib->hasWriteLock();  // the list names this library twice, or it is open
+    if (mLib) return true;  // the list names this library twice
     try {
         mLib = oaLib::open(GetOALibName(), mDirectory);
     } catch (const oaException&) {

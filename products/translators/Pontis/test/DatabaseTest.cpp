@@ -384,6 +384,9 @@ TEST_F(DatabaseTest, KeepsListedLibrariesThatItDidNotOpen) {
     Layouts().WriteLibDefList(autoSaved, true);
     EXPECT_THAT(autoSaved.members, ElementsAre(testing::Field(&oaLibDef::name, "layout1"),  // layout3 has no copies
                                                testing::Field(&oaLibDef::name, "layout7")));
+    Layouts().Close(false);
+    Layouts().WriteLibDefList(autoSaved, true);
+    EXPECT_THAT(autoSaved.members, ElementsAre(testing::Field(&oaLibDef::name, "layout7")));
     oaLibDefList list(scratch / "db/layout.def");
     Layouts().WriteLibDefList(list, true);
     list.save();
@@ -424,7 +427,9 @@ TEST_F(DatabaseTest, OnlyTheWriterRemovesAutoSaves) {
 TEST_F(DatabaseTest, RemovesTheAutoSavedListAfterWritingHoweverItCloses) {
     AddLibrary("layout1", {{"board", 3}});
     WriteList("layout.def", {{"layout1", "layout1"}});
-    const fs::path design = directory / "layout1/board/layout/layout.oa";
+    AddLibrary("footprint1", {});
+    WriteList("footprint.def", {{"footprint1", "footprint1"}});
+    const fs::path design = directory / "layout1/board/layout/layout.oa", copy = design.string() + "+";
     const auto write = [&] { return database->Open(kWrite) && database->Close(); };
     const auto openAlone = [&](OpenMode mode) { return Layouts().Open(mode, false); };
     const struct {
@@ -438,6 +443,8 @@ TEST_F(DatabaseTest, RemovesTheAutoSavedListAfterWritingHoweverItCloses) {
          true},
         {"written, then read alone", [&] { return write() && openAlone(kRead); }, false},
         {"written, then refused alone", [&] { return write() && (StartWriter("layout1"), !openAlone(kWrite)); }, false},
+        {"written, while another writes by now", [&] { return write() && (StartWriter("footprint1"), true); }, false},
+        {"restored in part", [&] { return WriteFile(copy, "?"), !database->OpenDesignLibs(kWrite, true); }, false},
         {"damaged", [&] { return WriteFile(design, "?"), !database->Open(kWrite); }, false},
     };
     for (const auto& [name, open, isRemoved] : cases) {
@@ -578,13 +585,16 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
     const std::string server = scratch / "server", away = scratch / "away";
     AddLibrary(server, {{"part", 6}});
     AddLibrary(away, {{"new part", 7}});
-    WriteList("layout.def", {{"deleted", "deleted"}, {"layout2", "layout2"}, {"moved", server}});
+    AddLibrary(scratch / "layout8", {{"later part", 8}});
+    WriteList("layout.def",
+              {{"deleted", "deleted"}, {"layout2", "layout2"}, {"layout8", scratch / "layout8"}, {"moved", server}});
     WriteList("layout.def+", {{"layout1", "layout1"}, {"moved", "moved"}, {"away", away}});
     fs::rename(away, away + "~");
     EXPECT_FALSE(database->OpenDesignLibs(kWrite, true));  // not all lists were saved
     for (const char* list : {"padstack.def+", "footprint.def+"}) WriteList(list, {});
     ASSERT_TRUE(database->OpenDesignLibs(kWrite, true));
     EXPECT_EQ(GetHostText(), "host 4.5\ncell 3 \"new\"\ncell 4 \"unchanged\"\n");
+    EXPECT_EQ(Layouts().GetNextLibName(), L"layout9");
 
     EXPECT_TRUE(Layouts().RecoverAutoSave());
     EXPECT_TRUE(Layouts().FindCell(L"new")->GetLayoutView()->CleanAutoSaveFile());
@@ -596,7 +606,8 @@ TEST_F(DatabaseTest, RestoresWhatWasAutoSaved) {
     fs::rename(away + "~", away);
     TakeMessages();
     ASSERT_TRUE(database->Open(kRead));  // the stored list now names what was restored, too
-    for (const wchar_t* cell : {L"new", L"later", L"part", L"new part"}) EXPECT_TRUE(Layouts().FindCell(cell));
+    for (const wchar_t* cell : {L"new", L"later", L"part", L"new part", L"later part"})
+        EXPECT_TRUE(Layouts().FindCell(cell));
     EXPECT_EQ(oaTech::find(Layouts().FindOALib(L"layout1")->GetLib())->getLayers().getCount(), 1u);
 
     database->Close();
