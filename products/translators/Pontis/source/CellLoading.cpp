@@ -73,7 +73,7 @@ AString Cell::ChooseName(const oaDesign* design) const {
     const DesignLib& lib = GetDesignLib();
     const AString stored = GetDatabase().DecodeOAString(design::mTOVName.get(design));
     const AString& name = stored.empty() ? mOAName : stored;
-    const AString valid = lib.MakeHostCellName(name);
+    const AString valid = lib.MakeValidCellName(name);
     if (valid == name && !stored.empty()) return name;  // even if another cell has that name
     return lib.FindCell(valid) ? lib.MakeFreeCellName(valid, 0) : valid;
 }

@@ -112,8 +112,6 @@ public:
     // "Rev B.": whoever creates a design asks oaDesign::isValidName, too.
     bool IsValidCellName(const AString& name) const;
     AString MakeValidCellName(const AString& name) const;  // with '_' for each character that isn't allowed
-    // The name that the host gets for a stored one.
-    AString MakeHostCellName(const AString& stored) const { return MakeValidCellName(stored); }
 
     // "base_1", "base_2" and so on: the first that is free. The base itself is never returned.
     AString GetICellUniqueName(const AString& base) const;
