@@ -44,8 +44,8 @@
 // - Host objects are the host's, and live as long as its database. All else is lent for the call: copy it.
 // - Any `Create…` may answer null, and so may `AddCustomViaDef`: the object is left out. The voids of a shape that is
 //   left out still arrive, as shapes. A null argument means "none", as no net, or no definition of a via.
-// - Ids are unique among the objects of one `Kind` in a layout: a via and a shape may both be 39. For -1 the host
-//   chooses one from 0 on.
+// - Ids are unique among the objects of one `Kind` in a layout, unless another program has stored one twice. A via and
+//   a shape may both be 39. For -1 the host chooses one from 0 on.
 // - A setter may be called again; the last call counts.
 // - Masters, voids and members never lead in a circle.
 // - Quantities are in SI units, whatever they are shown in: `Value::GetValue` gives metres, or radians
