@@ -280,7 +280,8 @@ void OffsetJoiner::LeadOverCorner(const Arc& next) {
 
 void OffsetJoiner::Add(Arc next) {
     if (next.IsPoint(m_Accuracy)) return;
-    if (m_CutOff && IsOuterJoint_G(*m_CutOff, next, m_Distance)) {
+    const bool isCutOff = m_CutOff && IsOuterJoint_G(*m_CutOff, next, m_Distance);
+    if (isCutOff) {
         Push(m_Current);
         m_Current = *m_CutOff;
     }
@@ -302,7 +303,9 @@ void OffsetJoiner::Add(Arc next) {
         if (second.IsPoint(m_Accuracy)) m_CutOff = Arc(next.GetEnd() - next.GetEndTangent(), next.GetEnd());
         next = second;
     } else if (opened) {
-        const std::vector<Arc> joint = BuildOffsetJoint_G(m_Current, next, m_Joint, m_Distance, m_Limit, m_Accuracy);
+        // What is left of an arc that was cut off has no room for a chamfer.
+        const JointType type = isCutOff && m_Joint == k_ChamferJoint ? k_StraightJoint : m_Joint;
+        const std::vector<Arc> joint = BuildOffsetJoint_G(m_Current, next, type, m_Distance, m_Limit, m_Accuracy);
         if (m_Joint == k_ChamferJoint && !joint.empty()) {
             // A small chamfer lies beyond the ends of the two arcs.
             m_Current = m_Current.GetWithEnds(m_Current.GetStart(), joint.front().GetStart());

@@ -294,6 +294,12 @@ TEST(ArcOffset, GrowsAndShrinksOutlines) {
         }
 
     std::vector<Arc> moved;
+    // A step as long as the distance leaves no room for a chamfer at its tip.
+    const std::vector<Arc> step = {{{0, 0}, {2, 0}},      {{2, 0}, {2, -0.5005}}, {{2, -0.5005}, {4, 1.4995}},
+                                   {{4, 1.4995}, {4, 4}}, {{4, 4}, {0, 4}},       {{0, 4}, {0, 0}}};
+    ASSERT_TRUE(ExpandPolyArcEdges_G(PolyArc(k_Closed, step), 0.5, 0.001, k_ChamferJoint, 0.6, moved));
+    EXPECT_NEAR(GetCoveredArea(moved), 20.43, 0.01);
+
     const PolyArc circle(Circumference({0, 0}, 1), k_CCW, {});
     EXPECT_FALSE(ExpandPolyArcEdges_G(circle, -1.5, 0, k_RoundJoint, 0, moved));  // nothing is left
     EXPECT_FALSE(ExpandPolyArcEdges_G(circle, 0, 0, k_RoundJoint, 0, moved));
