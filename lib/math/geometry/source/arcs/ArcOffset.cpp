@@ -209,9 +209,7 @@ public:
 
 private:
     void Push(const Arc& arc) { PushBackToArcSequence_G(m_Joined, arc); }
-    bool IsNearFlatEnd(const Arc& next) const;
     bool IsCornerShort(const Arc& next) const;
-    bool IsBendFine(const Arc& next) const;
     void LeadOverCorner(const Arc& next);
 
     const Unit m_Distance, m_Accuracy;
@@ -229,17 +227,15 @@ private:
     std::optional<size_t> m_AfterCorner;  // the place of the parallel that follows the last way over a corner
 };
 
-// The vertex of the way that one end of its parallel belongs to.
-static Point GetVertex_F(const Point& end, const Vector& way, Unit distance) {
-    return end + way.GetWithLength(distance).GetTurnedLeft();
+// The corner of the way before an arc, found from the arc's parallel.
+static Point GetCorner_F(const Arc& parallel, Unit distance) {
+    return parallel.GetStart() + parallel.GetStartTangent().GetWithLength(distance).GetTurnedLeft();
 }
 
-// Whether the corner before the next arc lies within one width of a flat end.
-bool OffsetJoiner::IsNearFlatEnd(const Arc& next) const {
-    if (m_FlatEnds.empty()) return false;
-    const Point corner = GetVertex_F(next.GetStart(), next.GetStartTangent(), m_Distance);
-    const Area near = (2 * m_Distance).GetSquare();
-    return std::ranges::any_of(m_FlatEnds, [&](const Point& end) { return end.GetDistanceSquareTo(corner) < near; });
+// Whether a corner lies within one width of a flat end.
+static bool IsNearFlatEnd_F(std::span<const Point> flatEnds, const Point& corner, Unit distance) {
+    const Area near = (2 * distance).GetSquare();
+    return std::ranges::any_of(flatEnds, [&](const Point& end) { return end.GetDistanceSquareTo(corner) < near; });
 }
 
 // Whether a corner closes, but one of its two arcs is too short to lie beside the end of the other's parallel.
@@ -249,27 +245,10 @@ bool OffsetJoiner::IsCornerShort(const Arc& next) const {
     return !next.IsProjectionInside(from, m_Accuracy) || !m_Current.IsProjectionInside(to, m_Accuracy);
 }
 
-// Whether both arcs of a short corner are chords of a bend, and so short that they hardly differ in direction.
-bool OffsetJoiner::IsBendFine(const Arc& next) const {
-    if (!m_Current.IsSegment(m_Accuracy) || !next.IsSegment(m_Accuracy)) return false;
-    constexpr double k_SlightTurn = 0.02;  // about a degree
-    const Vector way = m_Current.GetEndTangent(), nextWay = next.GetStartTangent();
-    return way.GetVectorProductWith(nextWay).GetAbs() < k_SlightTurn * way.GetScalarProductWith(nextWay) &&
-           !next.IsProjectionInside(m_Current.GetEnd(), m_Accuracy) &&
-           !m_Current.IsProjectionInside(next.GetStart(), m_Accuracy);
-}
-
 // Leads the side from the end of one parallel over the corner itself to the start of the next, so that it takes nothing
-// from what the two arcs cover. The chords of a fine bend count as one, because uniting hundreds of such ways would
-// take seconds.
+// from what the two arcs cover.
 void OffsetJoiner::LeadOverCorner(const Arc& next) {
-    if (IsBendFine(next)) {
-        const Point start = GetVertex_F(m_Current.GetStart(), m_Current.GetStartTangent(), m_Distance),
-                    end = GetVertex_F(next.GetEnd(), next.GetEndTangent(), m_Distance);
-        m_Current = Arc(start, end).GetOffset(m_Distance, 0).m_Value;
-        return;
-    }
-    const Point corner = GetVertex_F(next.GetStart(), next.GetStartTangent(), m_Distance);
+    const Point corner = GetCorner_F(next, m_Distance);
     Push(m_Current);
     if (!m_Connectors.empty() && m_Connectors.back() + 2 == m_Joined.size()) m_Connectors.pop_back();
     Push(Arc(m_Current.GetEnd(), corner));
@@ -292,7 +271,8 @@ void OffsetJoiner::Add(Arc next) {
     }
     // Trimming or connecting the parallels at a short corner takes away copper, which only the neighbours cover. Near a
     // flat end there may be none, and an arc about the corner would reach beyond the end.
-    if (IsNearFlatEnd(next) && IsCornerShort(next)) {
+    if (!m_FlatEnds.empty() && IsNearFlatEnd_F(m_FlatEnds, GetCorner_F(next, m_Distance), m_Distance) &&
+        IsCornerShort(next)) {
         LeadOverCorner(next);
         return;
     }
@@ -389,14 +369,42 @@ bool ExpandPolyArcEdges_G(const PolyArc& chain, Unit distance, Unit accuracy, Jo
 
 // Chains with a width
 
+// Whether two edges are chords of a fine bend to the right, so short that the parallels on that side run back.
+static bool IsBendFine_F(const Arc& before, const Arc& after, Unit distance, Unit accuracy) {
+    if (!before.IsSegment(accuracy) || !after.IsSegment(accuracy)) return false;
+    constexpr double k_SlightTurn = 0.02;  // about a degree
+    const Vector way = before.GetEndTangent(), next = after.GetStartTangent();
+    const Area turn = next.GetVectorProductWith(way), ahead = way.GetScalarProductWith(next);
+    if (turn <= k_NullArea || turn >= k_SlightTurn * ahead) return false;
+    return before.GetLength() + after.GetLength() < 2 * distance * (turn / ahead);
+}
+
+// Draws longer chords where a way bends finely to the right near a flat end. The side leads over each corner there, and
+// uniting hundreds of such ways would take seconds. The caps need the first and the last edge as they are.
+static std::vector<Arc> CoarsenBends_F(const std::vector<Arc>& way, Unit distance, Unit accuracy,
+                                       std::span<const Point> flatEnds) {
+    std::vector<Arc> coarse;
+    coarse.reserve(way.size());
+    for (const Arc& arc : way)
+        if (coarse.size() > 1 && &arc != &way.back() && IsBendFine_F(coarse.back(), arc, distance, accuracy) &&
+            IsNearFlatEnd_F(flatEnds, arc.GetStart(), distance))
+            coarse.back() = Arc(coarse.back().GetStart(), arc.GetEnd());
+        else
+            coarse.push_back(arc);
+    return coarse;
+}
+
 static bool OffsetWay_F(const std::vector<Arc>& way, Unit width, JointType joint, double limit, Unit accuracy,
                         std::span<const Point> flatEnds, std::vector<Arc>& joined) {
     if (width == k_NullUnit) {
         joined = way;
         return true;
     }
-    return JoinOffsets_F(GetOffsets_F(way, width * 0.5, accuracy), width * 0.5, accuracy, k_Open, joint, limit,
-                         flatEnds, joined);
+    const Unit half = width * 0.5;
+    const std::vector<Arc> offsets = flatEnds.empty()
+                                         ? GetOffsets_F(way, half, accuracy)
+                                         : GetOffsets_F(CoarsenBends_F(way, half, accuracy, flatEnds), half, accuracy);
+    return JoinOffsets_F(offsets, half, accuracy, k_Open, joint, limit, flatEnds, joined);
 }
 
 bool OffsetArcChainSide_G(const std::vector<Arc>& arcs, Unit width, JointType joint, double limit, Unit accuracy,

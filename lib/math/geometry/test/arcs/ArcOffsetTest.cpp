@@ -203,6 +203,7 @@ TEST(ArcOffset, ThickChainsKeepTheirShapeAtShortEdges) {
         bend.emplace_back(bend.back().GetEnd(), Point{0.1 + 0.1 * angle.GetSin(), 0.1 - 0.1 * angle.GetCos()});
     }
     bend.emplace_back(bend.back().GetEnd(), Point{0.2, 10.1});
+    const std::vector<Arc> bendAtEnd(bend.begin() + 1, bend.end());
     const struct {
         const char* name;
         std::vector<Arc> way;
@@ -231,6 +232,7 @@ TEST(ArcOffset, ThickChainsKeepTheirShapeAtShortEdges) {
          10,
          0.01},
         {"bend of 300 chords", bend, 0.5, k_RoundJoint, k_FlatCap, 1e-6, 5.1312, 0.0005},
+        {"the same bend right at the end of a wide track", bendAtEnd, 2, k_RoundJoint, k_FlatCap, 1e-6, 20.949, 0.003},
         {"last edge below the accuracy",
          {{{0, 0}, {1, 0}, -0.0008}, {{1, 0}, {1, 0.0005}}},
          0.1,
