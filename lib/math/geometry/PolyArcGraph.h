@@ -46,10 +46,10 @@ struct PolyArcGraphVertex {
 // which they are declared; each returns whether it joined anything.
 class PolyArcGraph {
 public:
-    // Empty pieces and closed pieces take no part. Neither do points within the tolerance, except longer ones that lead
-    // from one meeting place of ends to another. With `closeFirst` every piece whose own ends meet is closed;
-    // `closedAny` tells whether there was one. Without `closeFirst` such a piece stays open, and only `AssignVertices`
-    // can join it to another one.
+    // Empty pieces and closed pieces take no part. Neither does a piece that is a point within the tolerance. But a
+    // slanting one can still be longer than the tolerance. It takes part if it leads from one vertex to another. With
+    // `closeFirst` every piece whose own ends meet is closed; `closedAny` tells whether there was one. Without
+    // `closeFirst` such a piece stays open, and only `AssignVertices` can join it to another one.
     PolyArcGraph(std::vector<PolyArc>& pieces, Unit tolerance, bool closeFirst, bool& closedAny);
 
     // With the hint, joins the ends wherever exactly two of them meet. Without it this pass does nothing, and such ends

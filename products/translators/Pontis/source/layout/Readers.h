@@ -62,9 +62,9 @@ bool IsOwnProperty_F(const oaAppDef& def);
 // Whether all our properties of two objects are equal.
 bool HaveSameProperties_F(const oaObject* a, const oaObject* b);
 
-// When another program copies an object, the copy has the same id and all our other properties, too. These are all
-// copies of the first object with their id. Readers take that id from them, so that they lie where they are stored, and
-// not on their originals. An object with the id of an earlier one but other properties is no copy: they describe it.
+// When another program copies an object, the copy has the same id and all our other properties, too. This finds the
+// copies. Readers take the id from them, so that they lie where they are stored, and not on their originals. An object
+// that shares only its id with an earlier one is no copy, and is read by its own properties.
 template <class Object, class GetId>
 std::vector<Object*> FindCopies(const oaBaseCollection<Object>& objects, GetId getId) {
     // Most designs hold their objects in the order of their ids. Then there are no copies, and nothing to remember.
