@@ -170,12 +170,10 @@ bool DesignLib::IsWrittenElsewhere() const {
 }
 
 bool DesignLib::Close(bool removeAutoSave) {
-    removeAutoSave =
-        removeAutoSave && mHasWritten && Guarded(k_Close, false, [&] { return mDatabase.CanRemoveAutoSave(); });
-    if (removeAutoSave) {
-        files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
-        mHasWritten = false;
-    }
+    // Only the first time: another process may have auto-saved since then.
+    removeAutoSave = removeAutoSave && std::exchange(mHasWritten, false) &&
+                     Guarded(k_Close, false, [&] { return mDatabase.CanRemoveAutoSave(); });
+    if (removeAutoSave) files::Delete(mDatabase.GetDirectory() / GetListName(mKind) + "+");
     mPostponed.clear();
     bool isClosed = true;
     for (const auto& entry : mLibByNameMap)
@@ -246,7 +244,9 @@ void DesignLib::WriteLibDefList(oaLibDefList& list, bool skipReleased) const {
     if (list.getFullPath().GetName().ends_with('+')) {
         std::erase_if(list.members, [&](const oaLibDef& def) {
             const OALibMgr* lib = FindOALib(AString(def.name, i18n::kUTF8));
-            return lib ? !lib->IsExternal() && !lib->GetLib() : !IsAbsolutePath_G(def.path);
+            if (lib) return !lib->IsExternal() && !lib->GetLib();
+            // Restoring takes a directory of that name here, whatever the path.
+            return !IsAbsolutePath_G(def.path) || files::Exists(mDatabase.GetDirectory() / def.name);
         });
     }
     std::ranges::sort(list.members, {}, &oaLibDef::name);

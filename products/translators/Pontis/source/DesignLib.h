@@ -140,7 +140,7 @@ private:
     std::map<int, Cell*> mCellByUIdMap;
     files::Path mPath;  // of the list
     Kind mKind;
-    bool mHasWritten = false;  // opened for writing or restored, and Close has not removed the auto-saved list yet
+    bool mHasWritten = false;  // opened for writing or restored, and not closed with `removeAutoSave` since then
     int mNextLibNumber = 0;
     int mNextCellUId = 0;
     // A number for each base. The names with lower numbers, from 1 on, are all taken.

@@ -374,16 +374,19 @@ TEST_F(DatabaseTest, KeepsListedLibrariesThatItDidNotOpen) {
     EXPECT_EQ(Layouts().GetNextLibName(), L"layout8");
     EXPECT_TRUE(Layouts().FindOALib(L"layout2")->Destroy());
     AddLibrary("layout3", {{"new", 6}});  // by another process
+    AddLibrary("layout5", {});
     WriteList("layout.def", {{"layout1", "layout1"},
                              {"layout2", "layout2"},
                              {"layout3", "layout3"},
                              {"layout4", "layout4"},  // deleted for good
+                             {"layout5", (directory / "layout5").string()},
                              {"layout7", shared}});
 
     oaLibDefList autoSaved(scratch / "db/layout.def+");
     Layouts().WriteLibDefList(autoSaved, true);
-    EXPECT_THAT(autoSaved.members, ElementsAre(testing::Field(&oaLibDef::name, "layout1"),  // layout3 has no copies
-                                               testing::Field(&oaLibDef::name, "layout7")));
+    EXPECT_THAT(autoSaved.members,
+                ElementsAre(testing::Field(&oaLibDef::name, "layout1"),  // the new ones have no copies
+                            testing::Field(&oaLibDef::name, "layout7")));
     Layouts().Close(false);
     Layouts().WriteLibDefList(autoSaved, true);
     EXPECT_THAT(autoSaved.members, ElementsAre(testing::Field(&oaLibDef::name, "layout7")));
@@ -444,6 +447,8 @@ TEST_F(DatabaseTest, RemovesTheAutoSavedListAfterWritingHoweverItCloses) {
         {"written, then read alone", [&] { return write() && openAlone(kRead); }, false},
         {"written, then refused alone", [&] { return write() && (StartWriter("layout1"), !openAlone(kWrite)); }, false},
         {"written, while another writes by now", [&] { return write() && (StartWriter("footprint1"), true); }, false},
+        {"written, and closed while another wrote",
+         [&] { return write() && (StartWriter("footprint1"), Layouts().Close(true), writer = {}, true); }, false},
         {"restored in part", [&] { return WriteFile(copy, "?"), !database->OpenDesignLibs(kWrite, true); }, false},
         {"damaged", [&] { return WriteFile(design, "?"), !database->Open(kWrite); }, false},
     };
