@@ -108,8 +108,8 @@ public:
     // Takes the cell's name out of the index or puts it back; false when another cell has it.
     bool SetCellNameReleased(Cell& cell, bool release);
 
-    // Names of layout cells have none of the characters that no file name has. Other systems refuse more names, such as
-    // "Rev B.": whoever creates a design asks oaDesign::isValidName, too.
+    // Names of layout cells can't have the characters \ / : * ? " < > |. A design can't have some other names either,
+    // such as "Rev B.", so whoever creates one asks oaDesign::isValidName, too.
     bool IsValidCellName(const AString& name) const;
     AString MakeValidCellName(const AString& name) const;  // with '_' for each character that isn't allowed
 
