@@ -209,6 +209,7 @@ public:
 
 private:
     void Push(const Arc& arc) { PushBackToArcSequence_G(m_Joined, arc); }
+    bool OpensAtCutOff(const Arc& next) const;
     bool IsCornerShort(const Arc& next) const;
     void LeadOverCorner(const Arc& next);
 
@@ -238,6 +239,14 @@ static bool IsNearFlatEnd_F(std::span<const Point> flatEnds, const Point& corner
     return std::ranges::any_of(flatEnds, [&](const Point& end) { return end.GetDistanceSquareTo(corner) < near; });
 }
 
+// Whether the corner opens between the arc that was cut off and the next one. The two share no corner when an arc
+// between them was too small to be moved, and a joint from one to the other could reach too far.
+bool OffsetJoiner::OpensAtCutOff(const Arc& next) const {
+    if (!m_CutOff || !IsOuterJoint_G(*m_CutOff, next, m_Distance)) return false;
+    const Point corner = GetCorner_F(m_CutOff->GetReversed(), -m_Distance);
+    return corner.IsEqualTo(GetCorner_F(next, m_Distance), m_Accuracy * 2);
+}
+
 // Whether a corner closes, but one of its two arcs is too short to lie beside the end of the other's parallel.
 bool OffsetJoiner::IsCornerShort(const Arc& next) const {
     const Point from = m_Current.GetEnd(), to = next.GetStart();
@@ -259,7 +268,7 @@ void OffsetJoiner::LeadOverCorner(const Arc& next) {
 
 void OffsetJoiner::Add(Arc next) {
     if (next.IsPoint(m_Accuracy)) return;
-    const bool isCutOff = m_CutOff && IsOuterJoint_G(*m_CutOff, next, m_Distance);
+    const bool isCutOff = OpensAtCutOff(next);
     if (isCutOff) {
         Push(m_Current);
         m_Current = *m_CutOff;

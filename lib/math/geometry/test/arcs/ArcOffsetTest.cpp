@@ -301,6 +301,14 @@ TEST(ArcOffset, GrowsAndShrinksOutlines) {
                                    {{4, 1.4995}, {4, 4}}, {{4, 4}, {0, 4}},       {{0, 4}, {0, 0}}};
     ASSERT_TRUE(ExpandPolyArcEdges_G(PolyArc(k_Closed, step), 0.5, 0.001, k_ChamferJoint, 0.6, moved));
     EXPECT_NEAR(GetCoveredArea(moved), 20.43, 0.01);
+    // The bow behind this step is too tight to be moved. No joint may reach across it.
+    const std::vector<Arc> bow = {{{1.593, 0.294}, {-4.598, -1.523}},
+                                  {{-4.598, -1.523}, {-3.477, -1.63}},
+                                  {{-3.477, -1.63}, {-3.572, -2.626}},
+                                  {{-3.572, -2.626}, {-2.355, -1.738}, 0.435},
+                                  {{-2.355, -1.738}, {1.593, 0.294}}};
+    ASSERT_TRUE(ExpandPolyArcEdges_G(PolyArc(k_Closed, bow), 1, 0.001, k_RoundJoint, 0, moved));
+    EXPECT_EQ(PolyArc(k_Closed, moved).GetWinding({-2.2, -3.5}), 0);  // 1.6 from the outline
 
     const PolyArc circle(Circumference({0, 0}, 1), k_CCW, {});
     EXPECT_FALSE(ExpandPolyArcEdges_G(circle, -1.5, 0, k_RoundJoint, 0, moved));  // nothing is left
