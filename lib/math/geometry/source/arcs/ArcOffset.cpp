@@ -211,7 +211,9 @@ private:
     void Push(const Arc& arc) { PushBackToArcSequence_G(m_Joined, arc); }
     bool OpensAtCutOff(const Arc& next) const;
     bool IsCornerShort(const Arc& next) const;
+    std::optional<Point> GetBendCenter(const Arc& next) const;
     void LeadOverCorner(const Arc& next);
+    void RemoveLoops(OpenClosed openClosed);
 
     const Unit m_Distance, m_Accuracy;
     const JointType m_Joint;
@@ -221,16 +223,23 @@ private:
     // The direction and end of an arc that its first corner cuts off whole. If its other corner opens, the joint there
     // starts from them, and not from the arc before.
     std::optional<Arc> m_CutOff;
+    std::optional<Arc> m_Unshortened;  // the current arc before a chamfer shortened it
     std::vector<Arc>& m_Joined;
-    // Straight arcs at corners that close without a crossing. A connector two places from a way over a corner isn't
-    // listed: the two may cross, and yet they make no loop.
-    std::vector<size_t> m_Connectors;
-    std::optional<size_t> m_AfterCorner;  // the place of the parallel that follows the last way over a corner
+    std::vector<size_t> m_Connectors;  // straight arcs at corners that close without a crossing
+    size_t m_PartStart = 0;            // the place after the last way over a corner, from which connectors count
 };
 
 // The corner of the way before an arc, found from the arc's parallel.
 static Point GetCorner_F(const Arc& parallel, Unit distance) {
     return parallel.GetStart() + parallel.GetStartTangent().GetWithLength(distance).GetTurnedLeft();
+}
+
+// The tangent of the angle by which a way turns to the right at a corner, or 0 if it doesn't do so slightly.
+static double GetSlightTurn_F(const Arc& before, const Arc& after) {
+    constexpr double k_Slight = 0.1;  // about six degrees
+    const Vector way = before.GetEndTangent(), next = after.GetStartTangent();
+    const Area turn = next.GetVectorProductWith(way), ahead = way.GetScalarProductWith(next);
+    return turn > k_NullArea && turn < k_Slight * ahead ? turn / ahead : 0;
 }
 
 // Whether a corner lies within one width of a flat end.
@@ -251,19 +260,44 @@ bool OffsetJoiner::OpensAtCutOff(const Arc& next) const {
 bool OffsetJoiner::IsCornerShort(const Arc& next) const {
     const Point from = m_Current.GetEnd(), to = next.GetStart();
     if (from.IsEqualTo(to, m_Accuracy) || IsOuterJoint_G(m_Current, next, m_Distance)) return false;
-    return !next.IsProjectionInside(from, m_Accuracy) || !m_Current.IsProjectionInside(to, m_Accuracy);
+    const Arc& current = m_Unshortened ? *m_Unshortened : m_Current;
+    return !next.IsProjectionInside(from, m_Accuracy) || !current.IsProjectionInside(to, m_Accuracy);
+}
+
+// Where the normals at both ends of a fine bend cross, if ThinBends_F has left out the chords between.
+std::optional<Point> OffsetJoiner::GetBendCenter(const Arc& next) const {
+    const Point from = m_Current.GetEnd(), to = next.GetStart();
+    const Point first = GetCorner_F(m_Current.GetReversed(), -m_Distance), last = GetCorner_F(next, m_Distance);
+    if (first.IsEqualTo(last, m_Accuracy * 2) || GetSlightTurn_F(m_Current, next) == 0) return {};
+    double t, s;
+    if (!IntersectRays_G(from, first - from, to, last - to, m_Accuracy, t, s) || t > 1 || s > 1) return {};
+    return from + (first - from) * t;
 }
 
 // Leads the side from the end of one parallel over the corner itself to the start of the next, so that it takes nothing
 // from what the two arcs cover.
 void OffsetJoiner::LeadOverCorner(const Arc& next) {
-    const Point corner = GetCorner_F(next, m_Distance);
+    const Point from = m_Current.GetEnd(), to = next.GetStart();
+    const std::optional<Point> center = GetBendCenter(next);
+    const Point corner = center ? *center : GetCorner_F(next, m_Distance);
     Push(m_Current);
-    if (!m_Connectors.empty() && m_Connectors.back() + 2 == m_Joined.size()) m_Connectors.pop_back();
-    Push(Arc(m_Current.GetEnd(), corner));
-    Push(Arc(corner, next.GetStart()));
+    RemoveLoops(k_Open);
+    if (center)  // the chords that were left out also cover what lies between the normals beyond the centre
+        for (const Arc& arc : {Arc(from, corner), Arc(corner, to), Arc(to, from)}) Push(arc);
+    Push(Arc(from, corner));
+    Push(Arc(corner, to));
     m_Current = next;
-    m_AfterCorner = m_Joined.size();
+    m_PartStart = m_Joined.size();
+}
+
+// Connectors may cross a way over a corner, and yet the two make no loop. So each part between such ways is searched by
+// itself.
+void OffsetJoiner::RemoveLoops(OpenClosed openClosed) {
+    if (m_Connectors.empty()) return;
+    std::vector<Arc> part(m_Joined.begin() + m_PartStart, m_Joined.end());
+    RemoveConnectorLoops_G(m_Connectors, m_Accuracy, openClosed, part);  // leaves points, which merging removes
+    std::ranges::copy(part, m_Joined.begin() + m_PartStart);
+    m_Connectors.clear();
 }
 
 void OffsetJoiner::Add(Arc next) {
@@ -280,8 +314,10 @@ void OffsetJoiner::Add(Arc next) {
     }
     // Trimming or connecting the parallels at a short corner takes away copper, which only the neighbours cover. Near a
     // flat end there may be none, and an arc about the corner would reach beyond the end.
-    if (!m_FlatEnds.empty() && IsNearFlatEnd_F(m_FlatEnds, GetCorner_F(next, m_Distance), m_Distance) &&
-        IsCornerShort(next)) {
+    const bool isShort = !m_FlatEnds.empty() &&
+                         IsNearFlatEnd_F(m_FlatEnds, GetCorner_F(next, m_Distance), m_Distance) && IsCornerShort(next);
+    m_Unshortened.reset();
+    if (isShort) {
         LeadOverCorner(next);
         return;
     }
@@ -298,14 +334,14 @@ void OffsetJoiner::Add(Arc next) {
         if (m_Joint == k_ChamferJoint && !joint.empty()) {
             // A small chamfer lies beyond the ends of the two arcs.
             m_Current = m_Current.GetWithEnds(m_Current.GetStart(), joint.front().GetStart());
+            m_Unshortened = next;
             next = next.GetWithEnds(joint.back().GetEnd(), next.GetEnd());
         }
         Push(m_Current);
         for (const Arc& arc : joint) Push(arc);
     } else {
         Push(m_Current);
-        if (m_Joint != k_RoundJoint && !(m_AfterCorner && m_Joined.size() == *m_AfterCorner + 1))
-            m_Connectors.push_back(m_Joined.size());
+        if (m_Joint != k_RoundJoint) m_Connectors.push_back(m_Joined.size() - m_PartStart);
         const JointType connector = m_Joint == k_RoundJoint ? k_RoundJoint : k_StraightJoint;
         for (const Arc& arc : BuildOffsetJoint_G(m_Current, next, connector, m_Distance, m_Limit, m_Accuracy))
             Push(arc);
@@ -314,6 +350,8 @@ void OffsetJoiner::Add(Arc next) {
     if (m_Current.IsPoint(m_Accuracy) && !m_Joined.empty()) {
         m_Current = m_Joined.back();
         m_Joined.pop_back();
+        m_Unshortened.reset();
+        m_PartStart = std::min(m_PartStart, m_Joined.size());
     }
 }
 
@@ -329,7 +367,7 @@ void OffsetJoiner::Close(const Arc& first) {
 
 void OffsetJoiner::Finish(OpenClosed openClosed) {
     if (openClosed == k_Open) Push(m_Current);
-    RemoveConnectorLoops_G(m_Connectors, m_Accuracy, openClosed, m_Joined);  // leaves points, which merging removes
+    RemoveLoops(openClosed);
     SuccessValue_T<std::vector<Arc>> merged = MergeArcChain_G(m_Joined, openClosed, m_Accuracy);
     if (merged.m_Success) m_Joined = std::move(merged.m_Value);
     Assert(IsPolyArcSequence_G(m_Joined, openClosed), "IsPolyArcSequence_G (ret, open_or_closed)");
@@ -378,29 +416,25 @@ bool ExpandPolyArcEdges_G(const PolyArc& chain, Unit distance, Unit accuracy, Jo
 
 // Chains with a width
 
-// Whether two edges are chords of a fine bend to the right, so short that the parallels on that side run back.
-static bool IsBendFine_F(const Arc& before, const Arc& after, Unit distance, Unit accuracy) {
-    if (!before.IsSegment(accuracy) || !after.IsSegment(accuracy)) return false;
-    constexpr double k_SlightTurn = 0.02;  // about a degree
-    const Vector way = before.GetEndTangent(), next = after.GetStartTangent();
-    const Area turn = next.GetVectorProductWith(way), ahead = way.GetScalarProductWith(next);
-    if (turn <= k_NullArea || turn >= k_SlightTurn * ahead) return false;
-    return before.GetLength() + after.GetLength() < 2 * distance * (turn / ahead);
-}
-
-// Draws longer chords where a way bends finely to the right near a flat end. The side leads over each corner there, and
-// uniting hundreds of such ways would take seconds. The caps need the first and the last edge as they are.
-static std::vector<Arc> CoarsenBends_F(const std::vector<Arc>& way, Unit distance, Unit accuracy,
-                                       std::span<const Point> flatEnds) {
-    std::vector<Arc> coarse;
-    coarse.reserve(way.size());
-    for (const Arc& arc : way)
-        if (coarse.size() > 1 && &arc != &way.back() && IsBendFine_F(coarse.back(), arc, distance, accuracy) &&
-            IsNearFlatEnd_F(flatEnds, arc.GetStart(), distance))
-            coarse.back() = Arc(coarse.back().GetStart(), arc.GetEnd());
-        else
-            coarse.push_back(arc);
-    return coarse;
+// Leaves out chords where a way bends finely to the right near a flat end. The side would lead over each of their
+// corners, and uniting hundreds of such ways takes seconds. The bend is tighter than the distance, so its normals
+// cross, and `LeadOverCorner` fills in what the chords cover. The first and last edges stay as they are, since the caps
+// need them.
+static std::vector<Arc> ThinBends_F(const std::vector<Arc>& way, Unit distance, Unit accuracy,
+                                    std::span<const Point> flatEnds) {
+    const auto isStraight = [=](const Arc& arc) { return arc.IsSegment(accuracy); };
+    std::vector<Arc> thin;
+    thin.reserve(way.size());
+    for (size_t i = 0; i < way.size(); ++i) {
+        if (i > 1 && i + 2 < way.size() && std::all_of(&way[i - 1], &way[i + 2], isStraight)) {
+            const double turn = std::min(GetSlightTurn_F(way[i - 1], way[i]), GetSlightTurn_F(way[i], way[i + 1]));
+            if (way[i].GetLength() < distance * turn && GetSlightTurn_F(thin.back(), way[i + 1]) > 0 &&
+                IsNearFlatEnd_F(flatEnds, way[i].GetStart(), distance))
+                continue;
+        }
+        thin.push_back(way[i]);
+    }
+    return thin;
 }
 
 static bool OffsetWay_F(const std::vector<Arc>& way, Unit width, JointType joint, double limit, Unit accuracy,
@@ -412,7 +446,7 @@ static bool OffsetWay_F(const std::vector<Arc>& way, Unit width, JointType joint
     const Unit half = width * 0.5;
     const std::vector<Arc> offsets = flatEnds.empty()
                                          ? GetOffsets_F(way, half, accuracy)
-                                         : GetOffsets_F(CoarsenBends_F(way, half, accuracy, flatEnds), half, accuracy);
+                                         : GetOffsets_F(ThinBends_F(way, half, accuracy, flatEnds), half, accuracy);
     return JoinOffsets_F(offsets, half, accuracy, k_Open, joint, limit, flatEnds, joined);
 }
 

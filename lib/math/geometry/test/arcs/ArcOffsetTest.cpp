@@ -203,7 +203,15 @@ TEST(ArcOffset, ThickChainsKeepTheirShapeAtShortEdges) {
         bend.emplace_back(bend.back().GetEnd(), Point{0.1 + 0.1 * angle.GetSin(), 0.1 - 0.1 * angle.GetCos()});
     }
     bend.emplace_back(bend.back().GetEnd(), Point{0.2, 10.1});
-    const std::vector<Arc> bendAtEnd(bend.begin() + 1, bend.end());
+    const std::vector<Arc> bendAtEnd(bend.begin() + 1, bend.end()), onlyBend(bend.begin() + 1, bend.end() - 1);
+    const std::vector<Arc> steps = {{{0, 0}, {5, 0}},
+                                    {{5, 0}, {4.97, 0.01}},
+                                    {{4.97, 0.01}, {5.57, 0.31}},
+                                    {{5.57, 0.31}, {5.62, 0.31}},
+                                    {{5.62, 0.31}, {5.92, 0.41}}};
+    const std::vector<Arc> loop = {{{0, 0}, {0.5, 0}},        {{0.5, 0}, {0.5, 3.1}},    {{0.5, 3.1}, {2.8, 5.4}},
+                                   {{2.8, 5.4}, {2.6, 5.6}},  {{2.6, 5.6}, {-1.1, 1.9}}, {{-1.1, 1.9}, {-0.6, 1.4}},
+                                   {{-0.6, 1.4}, {-0.6, 0.4}}};
     const struct {
         const char* name;
         std::vector<Arc> way;
@@ -233,6 +241,10 @@ TEST(ArcOffset, ThickChainsKeepTheirShapeAtShortEdges) {
          0.01},
         {"bend of 300 chords", bend, 0.5, k_RoundJoint, k_FlatCap, 1e-6, 5.1312, 0.0005},
         {"the same bend right at the end of a wide track", bendAtEnd, 2, k_RoundJoint, k_FlatCap, 1e-6, 20.949, 0.003},
+        // It covers its normals: a quarter of a circle on each side.
+        {"nothing but this bend", onlyBend, 1, k_RoundJoint, k_FlatCap, 1e-6, pi * (0.36 + 0.16) / 4, 0.002},
+        {"steps near the end, with chamfers", steps, 1, k_ChamferJoint, k_FlatCap, 1e-6, 6.004, 0.001},
+        {"past its own start, with chamfers", loop, 1, k_ChamferJoint, k_FlatCap, 1e-6, 10.555, 0.001},
         {"last edge below the accuracy",
          {{{0, 0}, {1, 0}, -0.0008}, {{1, 0}, {1, 0.0005}}},
          0.1,
