@@ -201,6 +201,7 @@ public:
           m_Limit(limit),
           m_FlatEnds(flatEnds),
           m_Current(first),
+          m_Whole(first),
           m_Joined(joined) {}
 
     void Add(Arc next);
@@ -220,13 +221,13 @@ private:
     const double m_Limit;
     const std::span<const Point> m_FlatEnds;  // of the track whose side this is
     Arc m_Current;                            // not yet joined to the next arc
+    Arc m_Whole;                              // the same before its first corner shortened it
     // The direction and end of an arc that its first corner cuts off whole. If its other corner opens, the joint there
     // starts from them, and not from the arc before.
     std::optional<Arc> m_CutOff;
-    std::optional<Arc> m_Unshortened;  // the current arc before a chamfer shortened it
     std::vector<Arc>& m_Joined;
     std::vector<size_t> m_Connectors;  // straight arcs at corners that close without a crossing
-    size_t m_PartStart = 0;            // the place after the last way over a corner, from which connectors count
+    size_t m_PartStart = 0;            // the place after the last detour over a corner, from which connectors count
 };
 
 // The corner of the way before an arc, found from the arc's parallel.
@@ -259,15 +260,16 @@ bool OffsetJoiner::OpensAtCutOff(const Arc& next) const {
 // Whether a corner closes, but one of its two arcs is too short to lie beside the end of the other's parallel.
 bool OffsetJoiner::IsCornerShort(const Arc& next) const {
     const Point from = m_Current.GetEnd(), to = next.GetStart();
-    if (from.IsEqualTo(to, m_Accuracy) || IsOuterJoint_G(m_Current, next, m_Distance)) return false;
-    const Arc& current = m_Unshortened ? *m_Unshortened : m_Current;
+    // Rounding may turn what is left of a shortened arc, so the whole one tells its direction.
+    if (from.IsEqualTo(to, m_Accuracy) || IsOuterJoint_G(m_Whole, next, m_Distance)) return false;
+    const Arc& current = m_Joint == k_ChamferJoint ? m_Whole : m_Current;  // chamfers shorten arcs, not the way
     return !next.IsProjectionInside(from, m_Accuracy) || !current.IsProjectionInside(to, m_Accuracy);
 }
 
 // Where the normals at both ends of a fine bend cross, if ThinBends_F has left out the chords between.
 std::optional<Point> OffsetJoiner::GetBendCenter(const Arc& next) const {
     const Point from = m_Current.GetEnd(), to = next.GetStart();
-    const Point first = GetCorner_F(m_Current.GetReversed(), -m_Distance), last = GetCorner_F(next, m_Distance);
+    const Point first = GetCorner_F(m_Whole.GetReversed(), -m_Distance), last = GetCorner_F(next, m_Distance);
     if (first.IsEqualTo(last, m_Accuracy * 2) || GetSlightTurn_F(m_Current, next) == 0) return {};
     double t, s;
     if (!IntersectRays_G(from, first - from, to, last - to, m_Accuracy, t, s) || t > 1 || s > 1) return {};
@@ -282,16 +284,16 @@ void OffsetJoiner::LeadOverCorner(const Arc& next) {
     const Point corner = center ? *center : GetCorner_F(next, m_Distance);
     Push(m_Current);
     RemoveLoops(k_Open);
-    if (center)  // the chords that were left out also cover what lies between the normals beyond the centre
+    if (center)  // the bend also covers what lies between its normals beyond the centre
         for (const Arc& arc : {Arc(from, corner), Arc(corner, to), Arc(to, from)}) Push(arc);
     Push(Arc(from, corner));
     Push(Arc(corner, to));
-    m_Current = next;
+    m_Current = m_Whole = next;
     m_PartStart = m_Joined.size();
 }
 
-// Connectors may cross a way over a corner, and yet the two make no loop. So each part between such ways is searched by
-// itself.
+// Connectors may cross a detour over a corner, and yet the two make no loop. So each part between such detours is
+// searched by itself.
 void OffsetJoiner::RemoveLoops(OpenClosed openClosed) {
     if (m_Connectors.empty()) return;
     std::vector<Arc> part(m_Joined.begin() + m_PartStart, m_Joined.end());
@@ -305,22 +307,21 @@ void OffsetJoiner::Add(Arc next) {
     const bool isCutOff = OpensAtCutOff(next);
     if (isCutOff) {
         Push(m_Current);
-        m_Current = *m_CutOff;
+        m_Current = m_Whole = *m_CutOff;
     }
     m_CutOff.reset();
     if (m_Current.IsPoint(m_Accuracy)) {
-        m_Current = next;
+        m_Current = m_Whole = next;
         return;
     }
     // Trimming or connecting the parallels at a short corner takes away copper, which only the neighbours cover. Near a
     // flat end there may be none, and an arc about the corner would reach beyond the end.
-    const bool isShort = !m_FlatEnds.empty() &&
-                         IsNearFlatEnd_F(m_FlatEnds, GetCorner_F(next, m_Distance), m_Distance) && IsCornerShort(next);
-    m_Unshortened.reset();
-    if (isShort) {
+    if (!m_FlatEnds.empty() && IsNearFlatEnd_F(m_FlatEnds, GetCorner_F(next, m_Distance), m_Distance) &&
+        IsCornerShort(next)) {
         LeadOverCorner(next);
         return;
     }
+    const Arc whole = next;
     bool opened = false;
     if (const auto [isTrimmed, first, second] = TrimOffsetArcPair_G(m_Current, next, m_Distance, m_Accuracy, opened);
         isTrimmed) {
@@ -334,7 +335,6 @@ void OffsetJoiner::Add(Arc next) {
         if (m_Joint == k_ChamferJoint && !joint.empty()) {
             // A small chamfer lies beyond the ends of the two arcs.
             m_Current = m_Current.GetWithEnds(m_Current.GetStart(), joint.front().GetStart());
-            m_Unshortened = next;
             next = next.GetWithEnds(joint.back().GetEnd(), next.GetEnd());
         }
         Push(m_Current);
@@ -347,10 +347,10 @@ void OffsetJoiner::Add(Arc next) {
             Push(arc);
     }
     m_Current = next;
+    m_Whole = whole;
     if (m_Current.IsPoint(m_Accuracy) && !m_Joined.empty()) {
-        m_Current = m_Joined.back();
+        m_Current = m_Whole = m_Joined.back();
         m_Joined.pop_back();
-        m_Unshortened.reset();
         m_PartStart = std::min(m_PartStart, m_Joined.size());
     }
 }

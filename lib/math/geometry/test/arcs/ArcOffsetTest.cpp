@@ -204,6 +204,12 @@ TEST(ArcOffset, ThickChainsKeepTheirShapeAtShortEdges) {
     }
     bend.emplace_back(bend.back().GetEnd(), Point{0.2, 10.1});
     const std::vector<Arc> bendAtEnd(bend.begin() + 1, bend.end()), onlyBend(bend.begin() + 1, bend.end() - 1);
+    const std::vector<Arc> slight = {{{0, 0}, {-0.00474, 0.00766}},
+                                     {{-0.00474, 0.00766}, {-0.00916, 0.015}},
+                                     {{-0.00916, 0.015}, {-0.01326, 0.02202}},
+                                     {{-0.01326, 0.02202}, {-0.01705, 0.02873}},
+                                     {{-0.01705, 0.02873}, {-0.02053, 0.03512}},
+                                     {{-0.02053, 0.03512}, {-0.0237, 0.04119}}};
     const std::vector<Arc> steps = {{{0, 0}, {5, 0}},
                                     {{5, 0}, {4.97, 0.01}},
                                     {{4.97, 0.01}, {5.57, 0.31}},
@@ -243,6 +249,7 @@ TEST(ArcOffset, ThickChainsKeepTheirShapeAtShortEdges) {
         {"the same bend right at the end of a wide track", bendAtEnd, 2, k_RoundJoint, k_FlatCap, 1e-6, 20.949, 0.003},
         // It covers its normals: a quarter of a circle on each side.
         {"nothing but this bend", onlyBend, 1, k_RoundJoint, k_FlatCap, 1e-6, pi * (0.36 + 0.16) / 4, 0.002},
+        {"a short piece of a slight bend", slight, 1, k_RoundJoint, k_FlatCap, 5e-5, 0.0476, 0.001},
         {"steps near the end, with chamfers", steps, 1, k_ChamferJoint, k_FlatCap, 1e-6, 6.004, 0.001},
         {"past its own start, with chamfers", loop, 1, k_ChamferJoint, k_FlatCap, 1e-6, 10.555, 0.001},
         {"last edge below the accuracy",
