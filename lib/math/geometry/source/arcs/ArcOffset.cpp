@@ -284,9 +284,15 @@ void OffsetJoiner::LeadOverCorner(const Arc& next) {
     const Point corner = center ? *center : GetCorner_F(next, m_Distance);
     Push(m_Current);
     RemoveLoops(k_Open);
-    if (center)  // the bend also covers what lies between its normals beyond the centre
-        for (const Arc& arc : {Arc(from, corner), Arc(corner, to), Arc(to, from)}) Push(arc);
     Push(Arc(from, corner));
+    if (center) {
+        // The bands of the chords that were left out cross at the centre. Beyond it they leave gaps, which get wider
+        // than the bands at twice the bend's radius. So the side covers the space between the normals up to there.
+        const Unit radius = corner.GetDistance(GetCorner_F(next, m_Distance)), beyond = corner.GetDistance(to);
+        const double share = radius * 2 < beyond ? radius * 2 / beyond : 1;
+        const Point first = corner + (from - corner) * share, last = corner + (to - corner) * share;
+        for (const Arc& arc : {Arc(corner, last), Arc(last, first), Arc(first, corner)}) Push(arc);
+    }
     Push(Arc(corner, to));
     m_Current = m_Whole = next;
     m_PartStart = m_Joined.size();

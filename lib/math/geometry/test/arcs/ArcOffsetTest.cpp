@@ -247,8 +247,8 @@ TEST(ArcOffset, ThickChainsKeepTheirShapeAtShortEdges) {
          0.01},
         {"bend of 300 chords", bend, 0.5, k_RoundJoint, k_FlatCap, 1e-6, 5.1312, 0.0005},
         {"the same bend right at the end of a wide track", bendAtEnd, 2, k_RoundJoint, k_FlatCap, 1e-6, 20.949, 0.003},
-        // It covers its normals: a quarter of a circle on each side.
-        {"nothing but this bend", onlyBend, 1, k_RoundJoint, k_FlatCap, 1e-6, pi * (0.36 + 0.16) / 4, 0.002},
+        // a quarter of a circle on each side of the bend's centre
+        {"nothing but this bend", onlyBend, 0.4, k_RoundJoint, k_FlatCap, 1e-6, pi * (0.09 + 0.01) / 4, 0.0002},
         {"a short piece of a slight bend", slight, 1, k_RoundJoint, k_FlatCap, 5e-5, 0.0476, 0.001},
         {"steps near the end, with chamfers", steps, 1, k_ChamferJoint, k_FlatCap, 1e-6, 6.004, 0.001},
         {"past its own start, with chamfers", loop, 1, k_ChamferJoint, k_FlatCap, 1e-6, 10.555, 0.001},
