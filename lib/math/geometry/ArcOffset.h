@@ -74,7 +74,8 @@ bool OffsetArcChainSide_G(const std::vector<Arc>& arcs, Unit width, JointType jo
 std::vector<Arc> GetCapArcs_G(const Arc& arc, Unit width, CapStyle cap);
 // The closed, counter-clockwise outline of an open sequence that is drawn with a width; empty for an empty one. End
 // edges shorter than the accuracy are left out, since they would turn the caps. Within one width of a flat end, the
-// inner side of a bend of many short chords may stray by a hundredth of the width.
+// inner side of a bend of many short chords may stray by a hundredth of the width. If there is nothing but such a bend
+// between two flat ends, it covers about what one arc would.
 void ComputeThickArcChainOutline_G(const std::vector<Arc>& arcs, Unit width, CapStyle cap, JointType joint,
                                    double limit, Unit accuracy, std::vector<Arc>& outline);
 // The same with the usual limits; with `k_StraightJoint` the corners are rounded first. False for an empty sequence.
