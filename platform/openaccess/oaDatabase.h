@@ -19,7 +19,8 @@ class oaDatabase : public oaObject {
 public:
     oaLib* getLib() const { return m_Lib; }
 
-    // Replaces the stored file as a whole: a crash or a full disk leaves the old file or the new one.
+    // Replaces the stored file as a whole: a crash or a full disk leaves the old file or the new one. If a technology
+    // database has an auto-save copy, that is renewed first, so that restoring doesn't bring back an older one.
     void save();
     // Writes the auto-save copy beside the stored file.
     void save(oaSaveRecoverType);

@@ -17,6 +17,9 @@ std::vector<const LCLayer*> LayerPointers_F(const std::vector<Layer>& layers) {
     return pointers;
 }
 
+// The same expression has another amount if a variable that it names was unknown when one of the two was set.
+bool IsSameLength(const Value& a, const Value& b) { return a == b && a.GetValue() == b.GetValue(); }
+
 void RenameViaReferences_F(LCLayer& layer, const AString& oldName, const AString& newName) {
     LCSLayer* via = layer.AsStackupLayer();
     for (const bool upper : {true, false})
@@ -220,8 +223,8 @@ bool LCCollection::UpdateLayer(const LCLayer& layer) {
     if (const LCSLayer* before = stored->AsStackupLayer(), *after = layer.AsStackupLayer(); before) {
         const LayerTypeSet stacked = GetStackedTypes();
         const bool isSame = before != after && before->HasSameType(*after) &&
-                            before->GetStoredThickness() == after->GetStoredThickness() &&
-                            before->GetStoredLowerElevation() == after->GetStoredLowerElevation();
+                            IsSameLength(before->GetStoredThickness(), after->GetStoredThickness()) &&
+                            IsSameLength(before->GetStoredLowerElevation(), after->GetStoredLowerElevation());
         restacks = !isSame && (stacked.Contains(before->GetType()) || stacked.Contains(after->GetType()));
     }
     RenameViaReferences(stored->GetName(), layer.GetName());

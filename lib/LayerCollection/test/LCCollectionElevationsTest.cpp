@@ -91,6 +91,14 @@ TEST(LCCollectionElevations, FollowDesignVariables) {
     EXPECT_EQ(Show(frozen), "Top 15-20, Prepreg 0-15");
     collection.ReceiveMsg({0});
     EXPECT_EQ(target.heard, 3);
+
+    // The text "later" means something only when the variable exists and the text is set again.
+    for (const double amount : {0., 7.}) {
+        if (amount > 0) variables.table.Set(L"later", Length(amount));
+        parametric->AsStackupLayer()->SetThickness(Value(L"later", Units::kNone));
+        ASSERT_TRUE(collection.UpdateLayer(*parametric));
+        EXPECT_DOUBLE_EQ(GetLower(collection, L"Top"), amount);
+    }
 }
 
 TEST(LCCollectionElevations, KeepTheirOrderWhateverValueAVariableHadMeanwhile) {

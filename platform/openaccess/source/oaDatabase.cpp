@@ -146,7 +146,11 @@ struct Internals::DesignPlace {
 oaDatabase::oaDatabase() : m_Store(std::make_unique<ObjectStore>()) {}
 oaDatabase::~oaDatabase() = default;
 
-void oaDatabase::save() { Internals::Save(this, ""); }
+void oaDatabase::save() {
+    // Restoring takes the copy of each technology database. So it stays after saving, and must not grow old.
+    if (m_Writable && as<oaTech>(this) && FileExists(m_Path + "+")) Internals::Save(this, "+");
+    Internals::Save(this, "");
+}
 void oaDatabase::save(oaSaveRecoverType) { Internals::Save(this, "+"); }
 
 // It allocates nothing, because destructors call it too.
@@ -251,7 +255,7 @@ oaTech* oaTech::create(oaLib* lib) {
     RequireClosed(lib->m_Tech.get(), path);
     RequireAbsent(path);
     std::unique_ptr<oaTech> tech = Internals::Make<oaTech>(lib, path, true);
-    tech->save();
+    Internals::Save(tech.get(), "");  // an auto-save copy without its database may hold the only data there are
     lib->m_Tech = std::move(tech);
     return lib->m_Tech.get();
 }

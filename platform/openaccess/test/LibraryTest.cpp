@@ -129,6 +129,14 @@ TEST_F(OpenAccessTest, AutoSaveCopiesAreRecovered) {
     EXPECT_EQ(oaTech::open(lib, 'r')->getLayers().getCount(), 1u);
     EXPECT_TRUE(std::filesystem::exists(m_Directory + "/lib/tech.db+"));
     EXPECT_TRUE(std::filesystem::exists(m_Directory + "/lib/a/v/layout.oa+"));
+
+    // A technology database that is saved renews its copy.
+    oaTech::find(lib)->close();
+    tech = oaTech::open(lib, 'a');
+    oaLayer::create(tech, 2, "BOTTOM");
+    tech->save();
+    tech->close();
+    EXPECT_EQ(oaTech::recover("0_lib")->getLayers().getCount(), 2u);
 }
 
 }  // namespace OpenAccess_4

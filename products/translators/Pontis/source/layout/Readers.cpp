@@ -25,7 +25,7 @@ bool HaveSameProperties_F(const oaObject* a, const oaObject* b) {
             case oaType::doubleDef: return def->getDouble(a) == def->getDouble(b);
             case oaType::stringDef: return def->getString(a) == def->getString(b);
             case oaType::booleanDef: return def->getBoolean(a) == def->getBoolean(b);
-            case oaType::interDef: return def->getInter(a) == def->getInter(b);
+            case oaType::interDef: return !def->getInter(b) || def->getInter(a) == def->getInter(b);
             default: return true;  // a host object, which isn't stored
         }
     };

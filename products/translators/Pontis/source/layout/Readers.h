@@ -59,12 +59,13 @@ inline constexpr int k_NoId = -1;  // given to a creator, it lets the host choos
 
 // Whether a stored property is one of ours. Other programs may have some, too.
 bool IsOwnProperty_F(const oaAppDef& def);
-// Whether all our properties of two objects are equal.
+// Whether all our properties of two objects are equal. References that only `a` has make no difference.
 bool HaveSameProperties_F(const oaObject* a, const oaObject* b);
 
-// When another program copies an object, the copy has the same id and all our other properties, too. This finds the
-// copies. Readers take the id from them, so that they lie where they are stored, and not on their originals. An object
-// that shares only its id with an earlier one is no copy, and is read by its own properties.
+// When another program copies an object, the copy has the same id and all our other properties, too, but it may lack
+// the references. This finds the copies. Readers take the id from them, so that they lie where they are stored, and not
+// on their originals. An object that shares only its id with an earlier one is no copy, and is read by its own
+// properties.
 template <class Object, class GetId>
 std::vector<Object*> FindCopies(const oaBaseCollection<Object>& objects, GetId getId) {
     // Most designs hold their objects in the order of their ids. Then there are no copies, and nothing to remember.

@@ -127,8 +127,8 @@ TEST_F(ShapesTest, ShapesWithoutIdComeLastAndSkippedOnesUseUpTheirs) {
 
 TEST_F(ShapesTest, ACopyByAnotherProgramLiesWhereItIsStored) {
     oaPath* path = WithVertices(WithId(3, oaPath::create(block, 1, {{1, 1}, {2, 2}}, 2)), {{1, 1}, {2, 2}});
-    oaPath* copy = WithId(3, oaPath::create(block, 1, {{5, 1}, {6, 2}}, 2));
-    mTOVVertexProps.set(copy, oaShapeExt::GetVertices(path));
+    for (oaAppObject* reference : {oaShapeExt::GetVertices(path), static_cast<oaAppObject*>(nullptr)})
+        mTOVVertexProps.set(WithId(3, oaPath::create(block, 1, {{5, 1}, {6, 2}}, 2)), reference);
     oaGroup* voids = AddGroup(design, -1, -1, "voids", {path});
     for (const int left : {0, 5}) {
         oaRect* rect = WithId(2, oaRect::create(block, 1, {left, 0, left + 2, 2}));
@@ -143,7 +143,10 @@ rect 2 layer=1 points=0@915,0@915,7@915,0@915
 path 4 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
   0.005 0.001
   0.006 0.002
-rect 5 layer=1 center=0.006@915,0.001@915 size=0.002@915,0.002@915)");
+path 5 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
+  0.005 0.001
+  0.006 0.002
+rect 6 layer=1 center=0.006@915,0.001@915 size=0.002@915,0.002@915)");
     EXPECT_THAT(TakeTexts(), HasSubstr("lack the voids of their originals"));
     EXPECT_THAT(asserts, IsEmpty());
 }
