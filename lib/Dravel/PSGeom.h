@@ -70,8 +70,9 @@ public:
     // Geometry, in the coordinates of the padstack. Expressions count with their present values.
 
     // Appends the outline in its place within the padstack, transformed by `placement`. Returns how many polygons that
-    // adds. The outlines of a thermal relief are its four gaps, clockwise. There are none when the spokes leave no gap.
-    // A corner radius that is too large is cut down to what fits. A number of sides that makes no polygon counts as 8.
+    // adds. The outlines of a thermal relief are its four gaps, clockwise. Since their ends are round, there are none
+    // unless inner size + gap > sqrt(2) * (channel + gap). A corner radius that is too large is cut down to what fits.
+    // A number of sides that makes no polygon counts as 8.
     int GetFastPolygons(const geom::Transformation& placement, std::vector<geom::CFastPolygon>& polygons) const;
     static constexpr int k_MostSides = 10000;  // a larger number of sides counts as this
 

@@ -18,7 +18,8 @@ struct SublayerForm;
 // GetStored operations report the layer's own geometry; code that changes a stackup or gives lengths to solvers uses
 // that.
 //
-// A via layer spans the gap between two reference layers that it names. Its geometry follows from theirs.
+// A via layer spans the gap between two reference layers that it names. Its geometry follows from theirs. Only
+// overlapping stacks support via layers: in a laminate, each edit makes the stack thicker.
 class LCSLayer : public LCLayer {
 public:
     LCSLayer();
@@ -42,8 +43,10 @@ public:
     // both agree, a dielectric lies above metal, and otherwise the order indexes decide. Where the thickness is 0 or
     // negative, the order indexes decide first.
     StackOrder CompareStackOrder(const LCLayer& other) const override;
-    layer::LayerType GetType() const override;              // a negative signal layer reports k_ConductingLayer
-    void SetType(layer::LayerType type) override;           // dielectrics have no fill material, signal layers have one
+    layer::LayerType GetType() const override;  // a negative signal layer reports k_ConductingLayer
+    // Dielectrics have no fill material, signal layers have one. This leaves mNegative, which makes a signal layer a
+    // plane.
+    void SetType(layer::LayerType type) override;
     void SetCollection(LCCollection* collection) override;  // the collection then hears of changed variables
     io::ReadError DoDataExchange(io::CBlock& item, bool read) override;
     bool WriteLayerItem(io::CBlock& block, double offset) const override;

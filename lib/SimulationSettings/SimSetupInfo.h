@@ -8,7 +8,7 @@
 //
 //     SimSetupInfo setup(SimSetupType::kVORT);
 //     VORTSimulationSettings& settings = setup.GetVORTSimulationSettings();
-//     settings.Adaptive.GetFrequencyList().Add(AdaptiveFrequencyData(L"10GHz"));
+//     settings.Adaptive.GetFrequencyList().Entries = {AdaptiveFrequencyData(L"10GHz")};
 //     settings.Via.ViaNumSides = 8;
 //     SweepData sweep(L"Up to 10 GHz");
 //     sweep.FrequencyString = L"LIN 0GHz 10GHz 0.1GHz";

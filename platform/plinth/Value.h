@@ -26,7 +26,9 @@ class CBlock;
 }
 namespace val {
 class Expression;
-extern const AString kIntrinsicFreq;  // the variable "Freq", in hertz, which every expression knows; 0 until it is set
+// The variable "Freq", in hertz, which every expression knows. It is 0 until it is set, not in a table but with
+// VariableNameSpace::Find(val::kIntrinsicFreq)->SetValue(...). A design variable of that name, in any case, hides it.
+extern const AString kIntrinsicFreq;
 }  // namespace val
 
 // A quantity: a plain number, or an expression over design variables, which is evaluated whenever its amount is needed.

@@ -17,7 +17,9 @@ public:
     // The error "There is no valid tov located at <path>." means that the directory has no `layout.def`, the list of
     // the boards.
     //
-    // Throws only when memory runs out or the sink itself throws.
+    // Throws when memory runs out. Any other exception, from the sink or from the host's functions, is reported. It
+    // mostly ends the translation, and the result is false. It reaches the caller only if the sink throws at that
+    // report, too.
     virtual bool Translate(tovkern::IDatabase* database, const AString& path, MessageSink* sink) = 0;
 };
 

@@ -18,7 +18,7 @@ std::vector<const LCLayer*> LayerPointers_F(const std::vector<Layer>& layers) {
 }
 
 // The same expression has another amount if a variable that it names was unknown when one of the two was set.
-bool IsSameLength(const Value& a, const Value& b) { return a == b && a.GetValue() == b.GetValue(); }
+bool IsSameLength_F(const Value& a, const Value& b) { return a == b && a.GetValue() == b.GetValue(); }
 
 void RenameViaReferences_F(LCLayer& layer, const AString& oldName, const AString& newName) {
     LCSLayer* via = layer.AsStackupLayer();
@@ -223,8 +223,8 @@ bool LCCollection::UpdateLayer(const LCLayer& layer) {
     if (const LCSLayer* before = stored->AsStackupLayer(), *after = layer.AsStackupLayer(); before) {
         const LayerTypeSet stacked = GetStackedTypes();
         const bool isSame = before != after && before->HasSameType(*after) &&
-                            IsSameLength(before->GetStoredThickness(), after->GetStoredThickness()) &&
-                            IsSameLength(before->GetStoredLowerElevation(), after->GetStoredLowerElevation());
+                            IsSameLength_F(before->GetStoredThickness(), after->GetStoredThickness()) &&
+                            IsSameLength_F(before->GetStoredLowerElevation(), after->GetStoredLowerElevation());
         restacks = !isSame && (stacked.Contains(before->GetType()) || stacked.Contains(after->GetType()));
     }
     RenameViaReferences(stored->GetName(), layer.GetName());

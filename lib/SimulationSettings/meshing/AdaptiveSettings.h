@@ -18,6 +18,8 @@ struct AdaptiveSettings : SettingsGroup<AdaptiveSettings> {
     unsigned MinConvergedPasses = 1;
     ::AdaptType AdaptType = AdaptType::kSingle;
     bool Basic = true;
+    // New settings have empty lists, and reading fills these with default frequencies. So replace the entries of a
+    // setup that was read: Add would leave its 5 GHz in force.
     AdaptiveFrequencyDataList SingleFrequencyDataList;
     AdaptiveFrequencyDataList BroadbandFrequencyDataList;
     AdaptiveFrequencyDataList MultiFrequencyDataList;

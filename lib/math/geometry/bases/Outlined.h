@@ -14,6 +14,8 @@ namespace geom {
 template <class Self>
 class Outlined : public Relations<Self> {
 public:
+    // Afterwards, boundaries may cross themselves or each other by about the accuracy;
+    // `PolygonWithHolesCollection::UniteMembers` mends that.
     SuccessValue_T<Self> Simplify(Unit accuracy, const std::vector<Arc>& protectedArcs, Unit protectionAccuracy,
                                   bool merge) const {
         return Me().MapChains(

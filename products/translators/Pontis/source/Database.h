@@ -30,15 +30,24 @@ public:
     // True when the database is open afterwards. A database that can't be opened for writing is opened for reading, if
     // possible: see GetOpenMode.
     bool Open(OpenMode mode);
-    bool Close();  // closes its libraries; always true
+    bool Close();  // closes its libraries, but keeps what was auto-saved; always true
 
-    // The steps of Open. `autoSave` reads the lists whose names end in "+", all of which must exist, and restores the
-    // auto-saved copies of technology databases and designs. Each copy replaces the saved file at once, even a newer
-    // one. So remove the copy of a design after saving it: see View::CleanAutoSaveFile. Each library of the
-    // database's own needs a copy of its technology database, "tech.db+": a padstack library without one is left out,
-    // and any other ends the restoring, which is then only half done.
+    // The steps of Open
     bool IsTOV() const;  // whether "layout.def" exists
     void ReadConfig();
+    // `autoSave` restores what was auto-saved: the copies replace the saved files, even newer ones. A host that edits
+    // loses nothing if it does the following:
+    // - If "layout.def+" is there at the start, offer to restore: call OpenDesignLibs(kWrite, true) of a Database
+    //   without a host, then Close. After a failure offer it again, until it succeeds or the user declines. Then open
+    //   the database as always, so that boards that were saved after the auto-save are there, too.
+    // - After Open, and again before Close, delete "layout.def+", and then all other files below the directory whose
+    //   names end in "+". Do so only if GetOpenMode is kWrite: otherwise they may belong to another process.
+    // - To auto-save, make the lists "padstack.def+", "footprint.def+" and "layout.def+": see
+    //   DesignLib::WriteLibDefList. A kind without a DesignLib gets an empty list. Save the copy of each changed
+    //   design, and of the technology database of each listed library that belongs to the database; oaTech::create
+    //   makes a missing one. Then save the lists, "layout.def+" last.
+    // - To save a design, save its copy, then the design itself, and then call View::CleanAutoSaveFile. Call this also
+    //   before dropping the changes of a design. After dropping those of a technology database, save its copy again.
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
 
     // Whether DesignLib::Close may remove what was auto-saved. Not while another process writes, since that is its own,

@@ -79,7 +79,7 @@ public:
     // list names and isn't open here stays, such as libraries on a server that is away, but not libraries that were
     // deleted from the database's directory. So this throws when the system refuses to read that list. An auto-saved
     // list, whose name ends in "+", gets none of the database's own libraries that aren't open here. The caller saves
-    // the new one.
+    // the new one. A library without cells isn't named, even if it was before: to keep its stackup, add it.
     void WriteLibDefList(oaLibDefList& list, bool skipReleased) const;
     // After restoring: the stored list gets what was restored. The other libraries that it names stay in it, also those
     // that have moved since the auto-save, and deleted ones leave it.

@@ -70,8 +70,7 @@ public:
     bool BindInstanceMasters();
 
     // Saves the design, or with `autoSave` its auto-save copy. What the host has changed in its own objects is not
-    // saved. Reports a failure and returns false. Call CleanAutoSaveFile after saving the design itself: otherwise
-    // restoring would replace it by an older copy.
+    // saved. Reports a failure and returns false. Database::OpenDesignLibs says what else a host does that edits.
     bool Save(bool autoSave);
     void Close();  // there is no design afterwards, even when that fails
 

@@ -213,7 +213,8 @@ void WarnOfLostData(const LayoutView& view, const oaBlock* block, const std::uno
 void ReadOAInsts_F(LayoutView& view, oaBlock* block) {
     const std::unordered_set<const oaInst*> expanded = view.PopulateOAArrayInst(block);
     WarnOfLostData(view, block, expanded);
-    for (oaInst* copy : FindCopies(block->getInsts(), [](const oaInst* each) { return inst::mTOVUId.get(each); })) {
+    const auto getId = [](const oaInst* each) { return inst::mTOVUId.get(each); };
+    for (const auto& [copy, original] : FindCopies(block->getInsts(), getId)) {
         inst::mTOVUId.set(copy, k_NoId);
         // ReadInstance knows a copy by its mapping, also after the copy was saved without its id.
         if (inst::mTOVLayerMapping.get(copy).empty()) inst::mTOVLayerMapping.set(copy, IndexMapToOAString_G({}));

@@ -196,8 +196,10 @@ void ReadOAShapes_F(LayoutView& view, oaBlock* block) {
     // A dot stores no place where a copy could lie.
     const auto getId = [](const oaShape* each) { return as<oaDot>(each) ? k_NoId : mTOVUId.get(each); };
     bool isAnyVoidLost = false;
-    for (oaShape* copy : FindCopies(block->getShapes(), getId)) {
-        isAnyVoidLost |= mTOVVoids.get(copy) != nullptr;
+    for (const auto& [copy, original] : FindCopies(block->getShapes(), getId)) {
+        isAnyVoidLost |= mTOVVoids.get(original) != nullptr;
+        // Without them a bond wire would become a track.
+        if (oaAppObject* props = mTOVBondwireProps.get(original)) mTOVBondwireProps.set(copy, props);
         ForgetOriginal(copy);
     }
     if (isAnyVoidLost)

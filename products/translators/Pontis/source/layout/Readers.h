@@ -63,11 +63,11 @@ bool IsOwnProperty_F(const oaAppDef& def);
 bool HaveSameProperties_F(const oaObject* a, const oaObject* b);
 
 // When another program copies an object, the copy has the same id and all our other properties, too, but it may lack
-// the references. This finds the copies. Readers take the id from them, so that they lie where they are stored, and not
-// on their originals. An object that shares only its id with an earlier one is no copy, and is read by its own
-// properties.
+// the references. This finds the copies, each with its original. Readers take the id from them, so that they lie where
+// they are stored, and not on their originals. An object that shares only its id with an earlier one is no copy, and is
+// read by its own properties.
 template <class Object, class GetId>
-std::vector<Object*> FindCopies(const oaBaseCollection<Object>& objects, GetId getId) {
+std::vector<std::pair<Object*, const Object*>> FindCopies(const oaBaseCollection<Object>& objects, GetId getId) {
     // Most designs hold their objects in the order of their ids. Then there are no copies, and nothing to remember.
     int last = k_NoId;
     const auto follows = [&](const Object* object) {
@@ -75,13 +75,13 @@ std::vector<Object*> FindCopies(const oaBaseCollection<Object>& objects, GetId g
         return id < 0 || id > std::exchange(last, id);
     };
     if (std::ranges::all_of(objects, follows)) return {};
-    std::vector<Object*> copies;
+    std::vector<std::pair<Object*, const Object*>> copies;
     std::unordered_map<int, const Object*> originals;
     for (Object* object : objects) {
         const int id = getId(object);
         if (id < 0) continue;
         const auto [original, isFirst] = originals.try_emplace(id, object);
-        if (!isFirst && HaveSameProperties_F(original->second, object)) copies.push_back(object);
+        if (!isFirst && HaveSameProperties_F(original->second, object)) copies.emplace_back(object, original->second);
     }
     return copies;
 }

@@ -129,6 +129,8 @@ TEST_F(ShapesTest, ACopyByAnotherProgramLiesWhereItIsStored) {
     oaPath* path = WithVertices(WithId(3, oaPath::create(block, 1, {{1, 1}, {2, 2}}, 2)), {{1, 1}, {2, 2}});
     for (oaAppObject* reference : {oaShapeExt::GetVertices(path), static_cast<oaAppObject*>(nullptr)})
         mTOVVertexProps.set(WithId(3, oaPath::create(block, 1, {{5, 1}, {6, 2}}, 2)), reference);
+    BondwirePropExt::GetBondwireProp(WithVertices(WithId(1, oaPath::create(block, 1, {}, 0)), {{3, 3}}), true);
+    WithId(1, oaPath::create(block, 1, {{7, 7}, {8, 8}}, 2));
     oaGroup* voids = AddGroup(design, -1, -1, "voids", {path});
     for (const int left : {0, 5}) {
         oaRect* rect = WithId(2, oaRect::create(block, 1, {left, 0, left + 2, 2}));
@@ -139,6 +141,8 @@ TEST_F(ShapesTest, ACopyByAnotherProgramLiesWhereItIsStored) {
 path 3 layer=1 endcaps=1,-1 miter=0.6@915 voidof=rect:2
   1 1
   2 2
+bondwire 1 layer=1 endlayer=0 miter=0.6@915 startlayer=0
+  3 3
 rect 2 layer=1 points=0@915,0@915,7@915,0@915
 path 4 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
   0.005 0.001
@@ -146,7 +150,10 @@ path 4 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
 path 5 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
   0.005 0.001
   0.006 0.002
-rect 6 layer=1 center=0.006@915,0.001@915 size=0.002@915,0.002@915)");
+bondwire 6 layer=1 corner=1 endlayer=0 miter=0.6@915 startlayer=0 width=0.002@915
+  0.007 0.007
+  0.008 0.008
+rect 7 layer=1 center=0.006@915,0.001@915 size=0.002@915,0.002@915)");
     EXPECT_THAT(TakeTexts(), HasSubstr("lack the voids of their originals"));
     EXPECT_THAT(asserts, IsEmpty());
 }
