@@ -161,7 +161,7 @@ public:
     // If the names differ only in case, this returns true and changes nothing; UpdateLayer changes the case.
     bool RenameLayer(const LCLayer& layer, const AString& newName);
     // False when no layer has the name or a via layer refers to it. With `updateElevations` the layers above come down.
-    // But in an overlapping stack they stay if the lowest dielectric goes and metal is the lowest layer.
+    // In an overlapping stack only dielectrics do, and they stay if the lowest one goes and metal is the lowest layer.
     bool RemoveLayer(const AString& name, bool updateElevations);
     bool RemoveComponentLayer(const AString& name);
     void OrphanStackupLayers();  // removes all layers of the stackup types, also from the zones of a master
@@ -202,8 +202,8 @@ public:
     // Rebuilds the stack for another mode. False when it cannot be done.
     bool SetMode(StackupMode mode);
     bool ToggleOverlap();
-    // ConvertToOverlapping also makes neighbouring dielectrics of one material one layer, and their variables numbers.
-    // So keep a copy to go back.
+    // ConvertToOverlapping may make one layer of dielectrics and fills of one material that touch. Variables in their
+    // thickness are lost, so keep a copy to go back.
     bool ConvertToOverlapping();  // embeds metal layers in dielectrics of their fill material
     bool ConvertToLaminate();     // cuts dielectrics around metal layers, fills gaps with air
     bool ConvertToMultizone();    // all layers in zone 0

@@ -19,7 +19,7 @@ struct SublayerForm;
 // that.
 //
 // A via layer spans the gap between two reference layers that it names. Its geometry follows from theirs. Only
-// overlapping stacks support via layers: in a laminate, each edit makes the stack thicker.
+// overlapping stacks support via layers: in a laminate, each change of the stack makes it thicker.
 class LCSLayer : public LCLayer {
 public:
     LCSLayer();
@@ -44,8 +44,8 @@ public:
     // negative, the order indexes decide first.
     StackOrder CompareStackOrder(const LCLayer& other) const override;
     layer::LayerType GetType() const override;  // a negative signal layer reports k_ConductingLayer
-    // Dielectrics have no fill material, signal layers have one. This leaves mNegative, which makes a signal layer a
-    // plane.
+    // Dielectrics have no fill material, signal layers have one. mNegative stays as it is, and while it is set, a
+    // signal layer is a plane.
     void SetType(layer::LayerType type) override;
     void SetCollection(LCCollection* collection) override;  // the collection then hears of changed variables
     io::ReadError DoDataExchange(io::CBlock& item, bool read) override;

@@ -26,8 +26,9 @@ class CBlock;
 }
 namespace val {
 class Expression;
-// The variable "Freq", in hertz, which every expression knows. It is 0 until it is set, not in a table but with
-// VariableNameSpace::Find(val::kIntrinsicFreq)->SetValue(...). A design variable of that name, in any case, hides it.
+// The variable "Freq", in hertz, which every expression knows. It is 0 until it is set:
+//     VariableNameSpace::Find(val::kIntrinsicFreq)->SetValue(Value(hertz, Units::kGigahertz));
+// Don't set it in a table: a design variable of that name, in any case, hides it.
 extern const AString kIntrinsicFreq;
 }  // namespace val
 

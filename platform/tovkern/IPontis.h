@@ -18,8 +18,8 @@ public:
     // the boards.
     //
     // Throws when memory runs out. Any other exception, from the sink or from the host's functions, is reported. It
-    // mostly ends the translation, and the result is false. It reaches the caller only if the sink throws at that
-    // report, too.
+    // mostly ends the translation, and the result is false. It reaches the caller only if the sink throws at every
+    // report of it.
     virtual bool Translate(tovkern::IDatabase* database, const AString& path, MessageSink* sink) = 0;
 };
 

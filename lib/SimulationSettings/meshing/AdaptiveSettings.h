@@ -19,7 +19,7 @@ struct AdaptiveSettings : SettingsGroup<AdaptiveSettings> {
     ::AdaptType AdaptType = AdaptType::kSingle;
     bool Basic = true;
     // New settings have empty lists, and reading fills these with default frequencies. So replace the entries of a
-    // setup that was read: Add would leave its 5 GHz in force.
+    // setup that was read: Add would leave a default, such as 5 GHz, in force.
     AdaptiveFrequencyDataList SingleFrequencyDataList;
     AdaptiveFrequencyDataList BroadbandFrequencyDataList;
     AdaptiveFrequencyDataList MultiFrequencyDataList;
