@@ -35,19 +35,23 @@ public:
     // The steps of Open
     bool IsTOV() const;  // whether "layout.def" exists
     void ReadConfig();
+
     // `autoSave` restores what was auto-saved: the copies replace the saved files, even newer ones. A host that edits
     // loses nothing if it does the following:
     // - If "layout.def+" is there at the start, offer to restore: call OpenDesignLibs(kWrite, true) of a Database
     //   without a host, then Close. After a failure offer it again, until it succeeds or the user declines. Then open
     //   the database as always, so that boards that were saved after the auto-save are there, too.
     // - After Open, and again before Close, delete "layout.def+", and then all other files below the directory whose
-    //   names end in "+". Do so only if GetOpenMode is kWrite: otherwise they may belong to another process.
+    //   names end in "+". Do so only if GetOpenMode is kWrite: otherwise they may belong to another process. Don't
+    //   auto-save until they are gone.
     // - To auto-save, make the lists "padstack.def+", "footprint.def+" and "layout.def+": see
     //   DesignLib::WriteLibDefList. A kind without a DesignLib gets an empty list. Save the copy of each changed
     //   design, and of the technology database of each listed library that belongs to the database; oaTech::create
     //   makes a missing one. Then save the lists, "layout.def+" last.
-    // - To save a design, save its copy, then the design itself, and then call View::CleanAutoSaveFile. Call this also
-    //   before dropping the changes of a design. After dropping those of a technology database, save its copy again.
+    // - To save a design, save its copy, then the design itself, and then call View::CleanAutoSaveFile. If its library
+    //   is new, also save the list that has to name it, such as "layout.def".
+    // - Before dropping the changes of a design, call CleanAutoSaveFile, too. After dropping those of a technology
+    //   database, save its copy again.
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
 
     // Whether DesignLib::Close may remove what was auto-saved. Not while another process writes, since that is its own,
