@@ -5,7 +5,7 @@
 #include "plinth/Message.h"
 
 // A simulation setup of a cell. Its manager gives it an id and a name. Its settings hold texts, which are evaluated at
-// each call. Without a VariableNameSpace at that time, a text with variables counts as 0.
+// each call. Without a VariableNameSpace at that time, a text with design variables means nothing.
 class SimSetup {
 public:
     static constexpr int k_NoId = -1;

@@ -203,7 +203,7 @@ public:
     bool SetMode(StackupMode mode);
     bool ToggleOverlap();
     // ConvertToOverlapping may make one layer of dielectrics and fills of one material that touch. Variables in their
-    // thickness are lost, so keep a copy to go back.
+    // thickness are then lost, so keep a copy to go back.
     bool ConvertToOverlapping();  // embeds metal layers in dielectrics of their fill material
     bool ConvertToLaminate();     // cuts dielectrics around metal layers, fills gaps with air
     bool ConvertToMultizone();    // all layers in zone 0

@@ -28,7 +28,7 @@ namespace val {
 class Expression;
 // The variable "Freq", in hertz, which every expression knows. It is 0 until it is set:
 //     VariableNameSpace::Find(val::kIntrinsicFreq)->SetValue(Value(hertz, Units::kGigahertz));
-// Don't set it in a table: a design variable of that name, in any case, hides it.
+// Don't set it in a table: a design variable of that name, in any case, hides it, also from this call.
 extern const AString kIntrinsicFreq;
 }  // namespace val
 

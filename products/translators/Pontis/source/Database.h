@@ -48,8 +48,8 @@ public:
     //   DesignLib::WriteLibDefList. A kind without a DesignLib gets an empty list. Save the copy of each changed
     //   design, and of the technology database of each listed library that belongs to the database; oaTech::create
     //   makes a missing one. Then save the lists, "layout.def+" last.
-    // - To save a design, save its copy, then the design itself, and then call View::CleanAutoSaveFile. If its library
-    //   is new, also save the list that has to name it, such as "layout.def".
+    // - To save a design, save its copy, then the design itself, and then call View::CleanAutoSaveFile. If the stored
+    //   list, such as "layout.def", doesn't name its library, save the list, too.
     // - Before dropping the changes of a design, call CleanAutoSaveFile, too. After dropping those of a technology
     //   database, save its copy again.
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
