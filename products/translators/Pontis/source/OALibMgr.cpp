@@ -189,7 +189,13 @@ bool OALibMgr::Destroy() {
         DeleteCells();
         Close(false);
         if (mIsExternal || !mDesignLib.GetDatabase().Contains(mDirectory)) return false;
-        files::Delete(mDirectory);
+        // As long as a list names the directory, the database only opens while "library.oa" is there. So that goes
+        // last.
+        bool isEmptied = true;
+        if (files::GetOwnKind(mDirectory) == files::Kind::kFolder)
+            for (const files::Entry& entry : files::List(mDirectory))
+                isEmptied &= entry.name == "library.oa" || files::Delete(entry.path);
+        if (isEmptied) files::Delete(mDirectory);
         mIsMember = files::Exists(mDirectory);
         return !mIsMember;
     });
@@ -216,8 +222,9 @@ bool OALibMgr::RecoverAutoSave() {
 }
 
 bool OALibMgr::HasLiveCells(bool skipReleased) const {
+    const bool hasViews = mDesignLib.GetDatabase().GetHostDatabase();  // without a host, no cell has one
     return mDesignLib.GetKind() == DesignLib::kPadstack || std::ranges::any_of(mCells, [&](const auto& cell) {
-               return cell->GetLayoutView() && !(skipReleased && cell->IsNameReleased());
+               return (cell->GetLayoutView() || !hasViews) && !(skipReleased && cell->IsNameReleased());
            });
 }
 

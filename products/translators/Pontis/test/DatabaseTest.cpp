@@ -665,6 +665,11 @@ TEST_F(DatabaseTest, CreatesLibrariesThatOpenLater) {
 
     ASSERT_TRUE(database->Open(kRead));
     EXPECT_TRUE(Layouts().FindCell(L"cell1"));
+
+    Database withoutHost(nullptr, GetPath());
+    ASSERT_TRUE(withoutHost.Open(kRead));
+    withoutHost.GetDesignLib(DesignLib::kLayout)->WriteLibDefList(list, true);
+    EXPECT_EQ(list.members.size(), 1u);
 }
 
 // --- Names and numbers

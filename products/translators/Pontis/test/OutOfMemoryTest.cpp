@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "OALibMgr.h"
 #include "StoredDatabase.h"
 #include "layout/ReadGroups.h"
 #include "layout/ReadTerms.h"
@@ -121,7 +122,7 @@ TEST_P(OutOfMemoryTest, PassesToTheHostAndSpoilsNoLaterTranslation) {
 }
 
 TEST_P(OutOfMemoryTest, LeavesNoLockAndNoFileOfAWriter) {
-    AddLibrary("layout1", {{"board", 3}});
+    AddLibrary("layout1", {{"panel", 3}});
     WriteList("layout.def", {{"layout1", "layout1"}});
     const std::vector<std::string> before = GetFiles();
     const AString path = GetPath();
@@ -135,6 +136,14 @@ TEST_P(OutOfMemoryTest, LeavesNoLockAndNoFileOfAWriter) {
         ASSERT_TRUE(files::Lock(scratch / "db/layout1/library.oa")) << "allocation " << count;
         ASSERT_EQ(GetFiles(), before) << "allocation " << count;
     }
+
+    // What is only half deleted is still a library, so that the database opens.
+    Database database(&host, path);
+    ASSERT_TRUE(database.Open(kWrite));
+    OALibMgr* library = database.GetDesignLib(DesignLib::kLayout)->FindOALib(L"layout1");
+    for (long count = 0; RunShort(count, [&] { library->Destroy(); }) != k_HadEnough; ++count)
+        ASSERT_EQ(files::Exists(scratch / "db/layout1"), files::Exists(scratch / "db/layout1/library.oa"));
+    EXPECT_FALSE(files::Exists(scratch / "db/layout1"));
     EXPECT_EQ(TakeMessages(), "");
 }
 

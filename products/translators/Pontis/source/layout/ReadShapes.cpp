@@ -58,6 +58,12 @@ CFastPolygon ReadOutline(const PointShape* stored, bool closed) {
     return outline;
 }
 
+// Another program that copies a shape into a different design can't take its vertex list along, since no reference
+// leads there. The copy keeps its id, and the points that OpenAccess itself stores.
+bool HasLostVertices(const PointShape* stored) {
+    return !oaShapeExt::GetVertices(stored) && !stored->getPoints().empty();
+}
+
 // One function for each kind of shape
 
 void ReadOACircle_F(const LayoutView& view, oaEllipse* stored, const Origin& origin) {
@@ -74,7 +80,7 @@ void ReadOAPolygon_F(const LayoutView& view, oaPolygon* stored, const Origin& or
     tovkern::IPolygon* polygon = view.GetHostLayout()->CreatePolygon(origin.layer, origin.net, origin.id);
     const bool isMade =
         Complete(view, polygon, stored, origin, [&] { polygon->SetPoints(ReadOutline(stored, /*closed=*/true)); });
-    if (isMade && origin.isPlain) ConvertFromOAToTOVPoly_F(&view, stored, *polygon);
+    if (isMade && (origin.isPlain || HasLostVertices(stored))) ConvertFromOAToTOVPoly_F(&view, stored, *polygon);
 }
 
 void ReadOAPathGeometry_F(tovkern::IPath& path, const oaPath* stored) {
@@ -82,6 +88,13 @@ void ReadOAPathGeometry_F(tovkern::IPath& path, const oaPath* stored) {
     const ParamBlock params(oaShapeExt::GetParam(stored));
     path.SetMiterRatio(params.PickLength(L"mr", mTOVMiterRatio.get(stored)));
     path.SetWidth(params.PickLength(L"w", mTOVWidth.get(stored)));
+}
+
+void ReadStoredPoints(tovkern::IPath& path, const oaPath* stored) {
+    HandleInView("ReadOAPathGeometry_F", false, [&] {
+        path.SetPoints(ToFastPolygon_G(stored->getPoints(), DbUnits(*stored), /*closed=*/false));
+        return true;
+    });
 }
 
 tovkern::EndCap ToEndCap(int style) {
@@ -116,7 +129,11 @@ tovkern::IPath* ReadBondwire(const LayoutView& view, oaPath* stored, const oaApp
 void ReadOAPath_F(const LayoutView& view, oaPath* stored, const Origin& origin) {
     const oaAppObject* props = BondwirePropExt::GetBondwireProp(stored, /*create=*/false);
     tovkern::IPath* path = props ? ReadBondwire(view, stored, props, origin) : ReadTrace(view, stored, origin);
-    if (path && origin.isPlain) ConvertFromOAToTOVPath_F(&view, stored, *path);
+    if (!path) return;
+    if (origin.isPlain)
+        ConvertFromOAToTOVPath_F(&view, stored, *path);
+    else if (HasLostVertices(stored))
+        ReadStoredPoints(*path, stored);
 }
 
 void ReadOARect_F(const LayoutView& view, oaRect* stored, const Origin& origin) {

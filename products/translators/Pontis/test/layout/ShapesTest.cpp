@@ -137,6 +137,9 @@ TEST_F(ShapesTest, ACopyByAnotherProgramLiesWhereItIsStored) {
         mTOVParam3.set(rect, 7), mTOVVoids.set(rect, voids);
         oaAppDef::getInt("IdOfOtherTool", oaKind::shape, 0, /*stored=*/true)->setInt(rect, left);
     }
+    // From another design come only the ids and the properties that are no references.
+    mTOVWidth.set(WithId(0, oaPath::create(block, 1, {{1, 1}, {2, 2}}, 2)), 0.25);
+    WithId(4, oaPolygon::create(block, 1, {{0, 0}, {0, 2}, {1, 0}}));  // clockwise
     EXPECT_EQ(TranslateTo(host), R"(
 path 3 layer=1 endcaps=1,-1 miter=0.6@915 voidof=rect:2
   1 1
@@ -144,16 +147,23 @@ path 3 layer=1 endcaps=1,-1 miter=0.6@915 voidof=rect:2
 bondwire 1 layer=1 endlayer=0 miter=0.6@915 startlayer=0
   3 3
 rect 2 layer=1 points=0@915,0@915,7@915,0@915
-path 4 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
-  0.005 0.001
-  0.006 0.002
+path 0 layer=1 endcaps=1,-1 miter=0.6@915 width=0.25@915
+  0.001 0.001
+  0.002 0.002
+polygon 4 layer=1
+  0.001 0
+  0 0.002
+  0 0
 path 5 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
   0.005 0.001
   0.006 0.002
-bondwire 6 layer=1 corner=1 endlayer=0 miter=0.6@915 startlayer=0 width=0.002@915
+path 6 layer=1 corner=1 endcaps=1,-1 miter=0.6@915 width=0.002@915
+  0.005 0.001
+  0.006 0.002
+bondwire 7 layer=1 corner=1 endlayer=0 miter=0.6@915 startlayer=0 width=0.002@915
   0.007 0.007
   0.008 0.008
-rect 7 layer=1 center=0.006@915,0.001@915 size=0.002@915,0.002@915)");
+rect 8 layer=1 center=0.006@915,0.001@915 size=0.002@915,0.002@915)");
     EXPECT_THAT(TakeTexts(), HasSubstr("lack the voids of their originals"));
     EXPECT_THAT(asserts, IsEmpty());
 }
