@@ -24,6 +24,7 @@ class Library {
 public:
     static constexpr char k_View[] = "layout";  // each cell has this one view
 
+    // `database` is the directory, with a separator at its end. Without one, the library lands beside the directory.
     Library(const AString& database, DesignLib::Kind kind);
 
     static oaScalarName GetName(DesignLib::Kind kind);  // "footprint1"

@@ -3,7 +3,7 @@
 #include "Library.h"
 
 // The parts of the example database, in the order in which they are written. They refer to each other by these numbers
-// and names.
+// and names. `database` is the directory, with a separator at its end.
 namespace ponx::example {
 
 enum LayerId : int {  // objects refer to their layer by these

@@ -91,7 +91,8 @@ public:
     std::vector<int> GetReferencingViaLayerIds() const;  // the via layers that refer to this layer
 
     // Materials are names. One that begins with "+" or "$" refers to a text among the design variables: "+mats[1]" to
-    // an element of the variable "mats", and "$mats[1]" to one of the variable "$mats".
+    // an element of the variable "mats", and "$mats[1]" to one of the variable "$mats". Call the two getters while a
+    // `VariableNameSpace` with the variable exists: without one they return the name itself.
     AString GetResolvedMaterial() const;
     AString GetResolvedFillMaterial() const;
     bool HasUnresolvedParameters() const;  // whether ResolveParameters would change something

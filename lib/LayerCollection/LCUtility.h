@@ -150,6 +150,8 @@ LCLayer* FindSimilarLayerForZone(const LCCollection& collection, const LCLayer& 
 
 // --- Layers of two stackups, paired by a map of ids ---
 
+// These return -1 or null for a layer that isn't mapped. In the mappings of components and vias such a layer keeps its
+// id, so the caller has to use that.
 int MapIndex(const base::TwoWayIndexMap& map, int index, bool backward);
 int MapLayerId(const base::TwoWayIndexMap& map, int id, bool backward);  // the zone of a qualified id stays
 LCLayer* MapLayer(const LCLayer& layer, const LCCollection& target, const base::TwoWayIndexMap& map, bool qualified,

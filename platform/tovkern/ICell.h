@@ -35,8 +35,9 @@ struct IPadstack {  // a cell's via definition
 // `mAntiPad` and `mThermalPad` are placed in the same way, and cut out of filled shapes; all shapes but paths are
 // filled. `mAntiPad` keeps other nets away. `mThermalPad` is for shapes of the same net: its polygons are the gaps
 // between the spokes. If it has no shape, the pad is joined to the filled shape all round. The hole is
-// `padstack.GetHoleGeom()`, and `padstack.LayerHasHole(each.mId)` tells whether it goes through a layer. A back-drill
-// widens the hole. The translator does none of this.
+// `padstack.GetHoleGeom()`, and `padstack.LayerHasHole(each.mId)` tells whether it goes through a layer. It also goes
+// through the dielectrics between such layers, even if the padstack doesn't list them. A back-drill widens the hole.
+// The translator does none of this.
 //
 // A component also shows the pins of its master. Each of these is on the net of the component's IPortInstance that has
 // the name of the pin.

@@ -30,7 +30,8 @@
 // objects of the layout are there, and components get their masters when all cells are there.
 //
 // The copper of a layer is
-// - the shapes on it, less their voids: IPrimitive.h;
+// - the shapes on it, less their voids: IPrimitive.h. A layer of type `layer::k_ConductingLayer` is the reverse: it has
+//   copper everywhere but in its shapes;
 // - the pads that vias and pins have there, with their holes and the clearances in planes: `CustomViaDef` in ICell.h;
 // - the copper that the components' masters have on this layer: `IComponent` in IConnObj.h.
 // Objects that are marked as deleted arrive too, and don't count. Widths and points may be expressions: for a host

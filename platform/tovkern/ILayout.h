@@ -11,7 +11,8 @@ struct ILayout {
     virtual ~ILayout() = default;
     // In which unit people see lengths and angles: codes of plinth/Units.h, as Units::kLength and Units::kMillimetre.
     virtual void SetDesignUnit(int unitType, int unitCode) = 0;
-    // The stackup, which knows the ids of all layers: `GetOuterSignalLayer(/*top=*/true)->GetId()` is the top copper.
+    // The stackup, which knows the ids of all layers. Its `FindFirstLayer(k_ConductorLayerTypes, /*fromTop=*/true)` is
+    // the top copper, or null if there is none.
     virtual void SetLayerCollection(const LCCollection&) = 0;
     virtual LCCollection* GetLayerCollection() const = 0;  // the layout's own copy; null before the first set
     virtual bool IsLayerInUse(int layerId) const = 0;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <functional>
 #include <optional>
 
@@ -307,7 +308,7 @@ TEST_F(DatabaseTest, TakesBackslashesInListedNamesForLetters) {
     for (const char* file : {"outside/live.cdslck", "db/..\\", "db/\\/a.cdslck", "db/.\\/b", "db/\xFF/c.cdslck"})
         WriteFile(folder / file);
     EXPECT_TRUE(Database::CleanLockFiles(GetPath()));
-    EXPECT_THAT(GetFiles(), Contains(EndsWith(".cdslck")).Times(1));
+    EXPECT_EQ(std::ranges::count_if(GetFiles(), [](const std::string& file) { return file.ends_with(".cdslck"); }), 1);
     EXPECT_TRUE(database->Delete());
     EXPECT_THAT(GetFiles(), Contains("outside/live.cdslck"));
 }
