@@ -9,6 +9,7 @@ int main() {
     const Unit accuracy = 1e-9, clearance = 0.2 * mm;
     const Point pad(0, 0), bend(4 * mm, 0), via(6 * mm, 2 * mm);
     const std::vector<Polygon> shapes{
+        // The radius is added all round the box, so this pad is 1.2 x 0.8 mm.
         Polygon(Box(pad, 1 * mm, 0.6 * mm), /*corner_radius=*/0.1 * mm),
         Polygon(Segment(pad, bend), /*width=*/0.25 * mm),  // tracks have round ends
         Polygon(Segment(bend, via), /*width=*/0.25 * mm),

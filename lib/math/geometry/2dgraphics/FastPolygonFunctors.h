@@ -101,6 +101,7 @@ public:
 private:
     Point GetImage(const Point& vertex) const override { return vertex + m_Offset; }
     void Move(VPoint& vertex) const override { vertex += m_Offset; }
+    void ScaleHeight(Value&) const override {}
 
     Vector m_Offset;
 };

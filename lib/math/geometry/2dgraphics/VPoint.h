@@ -28,7 +28,8 @@ private:
     IReceiver* m_Owner = nullptr;
 };
 
-// A vertex or control point, like `rpoint`, but its coordinates may be expressions.
+// A vertex or control point, like `rpoint`, but its coordinates may be expressions. `Rotate`, `Transform` and `+=` are
+// for vertices only: they spoil control points.
 class VPoint : public QuantityHolder {
 public:
     VPoint() : VPoint(Point()) {}

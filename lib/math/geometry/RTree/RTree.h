@@ -13,6 +13,8 @@ namespace geom {
 // stores a copy, `Reinsert` takes the entry itself. Searches find what lies within the tolerance. They compare boxes
 // first; unless `boxOnly` is set, they then ask the entries themselves. With a tolerance of 0, a search can miss an
 // entry that only rounding parts from the window.
+//
+// Before you change the box of an entry, `Remove` the entry, and `Reinsert` it afterwards. Otherwise searches miss it.
 class RTree {
 public:
     class Iterator;
@@ -41,8 +43,8 @@ public:
     // Appends the entries that meet `query`. This leaves out entries equal to the query, and entries that a visit has
     // already reported since the last call with `newStamp`. Without `found` it only tells whether there are any.
     bool Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, bool newStamp);
-    // Appends all entries that are connected with `start`, directly or by way of other entries that meet. True when
-    // `found` is not empty afterwards.
+    // Appends all entries that are connected with `start`, directly or by way of other entries that meet. An entry
+    // equal to `start` is among them, unless it meets no other. True when `found` is not empty afterwards.
     bool CollectConnected(const IRTGeometry& start, std::vector<IRTGeometry*>& found, bool newStamp);
 
     // Debugging

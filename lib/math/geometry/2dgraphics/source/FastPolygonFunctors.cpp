@@ -12,7 +12,7 @@ void CFastPolygonPointFunctor::Apply(Point& entry) const {
 void CFastPolygonPointFunctor::Apply(VPoint& entry) const {
     if (!entry.IsControlPt())
         Move(entry);
-    else if (m_HeightFactor != 1)
+    else
         ScaleHeight(entry.mX);
 }
 

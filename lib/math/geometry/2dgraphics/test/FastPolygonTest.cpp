@@ -341,12 +341,17 @@ TEST_F(FastPolygonVariables, AreFollowed) {
     EXPECT_EQ(CountMessages(L"w", 4), 2);
 }
 
-TEST_F(FastPolygonVariables, StayInMirroredPolygons) {
+TEST_F(FastPolygonVariables, StayInMirroredAndMovedPolygons) {
+    CFastPolygon moved = polygon, turned = polygon;
     polygon.ApplyFunctor(CFastPolygonMirrorX(1));
     polygon.ApplyFunctor(CFastPolygonMirrorY(3));
+    moved.ApplyFunctor(CFastPolygonTranslate({1, 1}));
+    turned.ApplyFunctor(CFastPolygonRotate(k_Degree_90, {0, 0}));  // keeps no expression
     EXPECT_THAT(GetEntries(polygon), ElementsAre(rpoint(2, 6), rpoint(0, 6), Height(-1)));
     table.Set(L"w", Value(4.0, Units::kDefaultLength));
     EXPECT_THAT(GetEntries(polygon), ElementsAre(rpoint(2, 6), rpoint(-2, 6), Height(-2)));
+    EXPECT_THAT(GetEntries(moved), ElementsAre(rpoint(1, 1), rpoint(5, 1), Height(-2)));
+    EXPECT_THAT(GetEntries(turned), ElementsAre(rpoint(0, 0), rpoint(0, 2), Height(-1)));
 }
 
 TEST_F(FastPolygonVariables, TakePartInEveryAnswer) {
