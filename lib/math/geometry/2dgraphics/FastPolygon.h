@@ -142,7 +142,7 @@ public:
     void SetVariableContext(IReceiver* variables);  // the receiver for all expressions
 
     // Edges and points. Outlines run in their intended sense after the transformation, even if it mirrors.
-    // Approximations and `GetVertexTriplets` report an outline that keeps expressions, so call `ToFlat` first.
+    // Approximations and `GetVertexTriplets` report an outline that can hold expressions, so call `ToFlat` first.
 
     // The edges of the outline; an empty outline has none. With `detectCircle` a circle is a single edge. Edges between
     // equal vertices are left out unless `keepPoints` is set.

@@ -21,7 +21,7 @@ protected:
 
 private:
     virtual Point GetImage(const Point& vertex) const = 0;
-    // Expressions become numbers, unless a functor keeps them.
+    // Expressions become numbers. A functor that keeps them overrides both of these.
     virtual void Move(VPoint& vertex) const { vertex = GetImage(vertex.GetPoint()); }
     virtual void ScaleHeight(Value& height) const { height = height.GetValue() * m_HeightFactor; }
 

@@ -14,7 +14,8 @@ namespace geom {
 // first; unless `boxOnly` is set, they then ask the entries themselves. With a tolerance of 0, a search can miss an
 // entry that only rounding parts from the window.
 //
-// Before you change the box of an entry, `Remove` the entry, and `Reinsert` it afterwards. Otherwise searches miss it.
+// To change the box of an entry, `Remove` it, change the entry that this returns, and `Reinsert` that one. Searches can
+// miss an entry that is changed in the tree.
 class RTree {
 public:
     class Iterator;
