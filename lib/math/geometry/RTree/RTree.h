@@ -44,8 +44,8 @@ public:
     // Appends the entries that meet `query`. This leaves out entries equal to the query, and entries that a visit has
     // already reported since the last call with `newStamp`. Without `found` it only tells whether there are any.
     bool Visit(const IRTGeometry& query, std::vector<IRTGeometry*>* found, bool newStamp);
-    // Appends all entries that are connected with `start`, directly or by way of other entries that meet. An entry
-    // equal to `start` is among them, unless it meets no other. True when `found` is not empty afterwards.
+    // Appends all entries that are connected with `start`, directly or by way of other entries that meet. Entries
+    // equal to `start` are among them only if they meet a different entry. True when `found` is not empty afterwards.
     bool CollectConnected(const IRTGeometry& start, std::vector<IRTGeometry*>& found, bool newStamp);
 
     // Debugging
