@@ -92,7 +92,7 @@ public:
 
     // Materials are names. One that begins with "+" or "$" refers to a text among the design variables: "+mats[1]" to
     // an element of the variable "mats", and "$mats[1]" to one of the variable "$mats". Call the two getters while a
-    // `VariableNameSpace` with the variable exists: without one they return the name itself.
+    // `VariableNameSpace` with the variable exists: without one they assert, and return the name itself.
     AString GetResolvedMaterial() const;
     AString GetResolvedFillMaterial() const;
     bool HasUnresolvedParameters() const;  // whether ResolveParameters would change something

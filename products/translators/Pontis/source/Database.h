@@ -38,7 +38,7 @@ public:
 
     // `autoSave` restores what was auto-saved: the copies replace the saved files, even newer ones. A host that edits
     // loses nothing if it does the following:
-    // - Before all else, call oaDesignInit.
+    // - Before all else, call oaDesignInit. Messages go to the sink of the latest IPontis::Translate.
     // - If "layout.def+" is there at the start, offer to restore: call OpenDesignLibs(kWrite, true) of a Database
     //   without a host, then Close. After a failure offer it again, until it succeeds or the user declines. Then open
     //   the database as always, so that boards that were saved after the auto-save are there, too.
@@ -51,13 +51,16 @@ public:
     //   makes a missing one. Then save the lists, "layout.def+" last.
     // - To save a design, save its copy, then the design itself, and then call View::CleanAutoSaveFile.
     // - After saving a design or a technology database, save the list, too, if the stored one, such as "layout.def",
-    //   doesn't name the library. WriteLibDefList leaves out a library without boards, so add that to its members.
+    //   doesn't name the library. Add each library without boards that WriteLibDefList has left out, but none twice:
+    //   such a database doesn't open.
     // - Before dropping the changes of a design, call CleanAutoSaveFile, too. After dropping those of a technology
     //   database, save its copy again.
     // - To open a design again without its changes, call DesignLib::RemoveCell and LayoutView::Close. Then call
     //   oaDesign::open, OALibMgr::CreateCell and LayoutView::BindInstanceMasters.
-    // - To drop a board that was never saved, call RemoveCell and Close, and delete its folder in the library. If the
-    //   folder stayed, each opening would warn of it.
+    // - To drop a board that was never saved, call RemoveCell and Close, and delete its folder in the library. Delete
+    //   such a folder also after a crash: each opening warns of one without a design.
+    // - To delete a library, call OALibMgr::DeleteCells, save the list without it, auto-save, and then call
+    //   OALibMgr::Destroy.
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
 
     // Whether DesignLib::Close may remove what was auto-saved. Not while another process writes, since that is its own,
