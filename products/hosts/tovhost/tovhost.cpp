@@ -37,6 +37,10 @@ std::optional<std::pair<int, int>> ParseVersion(std::string_view text) {
 int main(int count, char** arguments) {
     KeepLineEnds();
     const std::vector<AString> words = GetProgramArguments(count, arguments);
+    if (words.size() == 1 && (words[0] == L"-h" || words[0] == L"--help")) {
+        std::cout << k_Usage;
+        return std::cout.flush() ? 0 : 1;
+    }
     const bool hasVersion = words.size() == 3 && words[0] == L"--version";
     const std::optional<std::pair<int, int>> version = hasVersion ? ParseVersion(words[1].UTF8()) : k_NewestVersion;
     if ((words.size() != 1 && !hasVersion) || !version || words.back().Match(L"--*")) {

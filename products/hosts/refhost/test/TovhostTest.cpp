@@ -17,11 +17,17 @@ protected:
 };
 
 TEST_F(Tovhost, ExplainsItself) {
-    for (const char* arguments : {"", "--version 4.x dir", "--version 4", "a b c", "a b c d", "--help"}) {
+    for (const char* arguments : {"", "--version 4.x dir", "--version 4", "a b c", "a b c d", "--verbose"}) {
         const Outcome outcome = Run(arguments);
         EXPECT_EQ(outcome.exitCode, 2) << arguments;
         EXPECT_EQ(outcome.output, "");
         EXPECT_THAT(outcome.messages, testing::StartsWith("tovhost [--version 4.5] <directory>\n"));
+    }
+    for (const char* arguments : {"-h", "--help"}) {
+        const Outcome outcome = Run(arguments);
+        EXPECT_EQ(outcome.exitCode, 0) << arguments;
+        EXPECT_THAT(outcome.output, testing::StartsWith("tovhost [--version 4.5] <directory>\n"));
+        EXPECT_EQ(outcome.messages, "");
     }
 }
 
