@@ -1,5 +1,9 @@
 #include "Settings.h"
 
+#ifndef GTEST_FLAG_SET  // before GoogleTest 1.12
+#define GTEST_FLAG_SET(name, value) testing::GTEST_FLAG(name) = value
+#endif
+
 TEST(ExtentSettings, WarnOfChangedResultsOnlyWhereSmoothingMatters) {
     const std::pair<const wchar_t*, bool> cases[] = {{LR"(ExtentType="ConvexHullExtent")", true},
                                                      {LR"(DielExtentType="ConformalExtent")", true},

@@ -1,6 +1,7 @@
 #include "Dravel/SolderBallProperty.h"
 
-#include <compare>
+#include <bit>
+#include <cstdint>
 
 #include "../SameAmounts.h"
 
@@ -8,7 +9,9 @@ static int Compare_F(const Value& a, const Value& b) {
     if (a == b) return 0;
     if (a.IsPlainNumber() != b.IsPlainNumber()) return a.IsPlainNumber() ? -1 : 1;
     if (!a.IsPlainNumber()) return a.GetValueText().CompareNoCase(b.GetValueText());
-    return std::is_lt(std::strong_order(a.GetValue(), b.GetValue())) ? -1 : 1;
+    // The order of their bits has a place for NaNs, too. It runs backwards for negative amounts.
+    const auto x = std::bit_cast<std::int64_t>(a.GetValue()), y = std::bit_cast<std::int64_t>(b.GetValue());
+    return (x < 0 && y < 0 ? y < x : x < y) ? -1 : 1;
 }
 
 bool SolderBallProperty::operator==(const SolderBallProperty& other) const { return HasSameAmounts_F(*this, other); }

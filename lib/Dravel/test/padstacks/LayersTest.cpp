@@ -1,3 +1,5 @@
+#include <climits>
+
 #include "Dravel/PSPadstackDefinition.h"
 #include "Dravel/test/Stored.h"
 #include "Shapes.h"

@@ -100,8 +100,8 @@ TEST(ArcSnap, MakesNeighboursShareTheirEdges) {
     const Polygon left({Arc({0, 0}, {4, 0}), Arc({4, 0}, {4, 4}, -1), Arc({4, 4}, {0, 4}), Arc({0, 4}, {0, 0})}),
         right({Arc({4.001, 0}, {8, 0}), Arc({8, 0}, {8, 4}), Arc({8, 4}, {4, 4.001}),
                Arc({4, 4.001}, {4.001, 0}, 1.001)});
-    const PolygonWithHolesCollection plates(
-        std::vector{PolygonWithHoles(left, PolygonCollection(Polygon(Box(1, 1, 2, 2), 0))), PolygonWithHoles(right)});
+    const PolygonWithHolesCollection plates(std::vector<PolygonWithHoles>{
+        PolygonWithHoles(left, PolygonCollection(Polygon(Box(1, 1, 2, 2), 0))), PolygonWithHoles(right)});
     const auto merged = plates.MergeCoincidentEdges(0.01);
     EXPECT_TRUE(merged.m_Success);
     EXPECT_EQ(merged.m_Value.GetPolygonsWithHoles()[0], plates.GetPolygonsWithHoles()[0]);

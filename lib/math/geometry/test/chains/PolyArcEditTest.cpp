@@ -52,8 +52,8 @@ TEST(PolyArcSplit, GivesShapesTheVerticesWhereTheyMeet) {
     EXPECT_EQ(square.GetNumVertices() + corner.GetNumVertices(), 12);
 
     // Two members that the polygon crosses, one that it only surrounds, and two apart from it that cross each other.
-    PolygonCollection members(std::vector{makeSquare(0, 0, 2), makeSquare(4, 0, 2), makeSquare(2.5, 0.8, 0.2),
-                                          makeSquare(9, 9, 2), makeSquare(10, 10, 2)});
+    PolygonCollection members(std::vector<Polygon>{makeSquare(0, 0, 2), makeSquare(4, 0, 2), makeSquare(2.5, 0.8, 0.2),
+                                                   makeSquare(9, 9, 2), makeSquare(10, 10, 2)});
     const PolygonCollection before = members;
     Polygon band = Polygon(MakeChain({{1, 0.5}, {5, 0.5}, {5, 1.5}, {1, 1.5}}));
     EXPECT_TRUE(members.SplitAtIntersectionsWith(band, k_Near));

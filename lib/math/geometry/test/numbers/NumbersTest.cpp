@@ -7,6 +7,10 @@
 #include "scratch/AssertLog.h"
 #include "scratch/Scratch.h"
 
+#ifndef GTEST_FLAG_SET  // before GoogleTest 1.12
+#define GTEST_FLAG_SET(name, value) testing::GTEST_FLAG(name) = value
+#endif
+
 namespace geom {
 namespace {
 

@@ -318,7 +318,7 @@ TEST(Booleans, LoseNothingToFeaturesOfAFewAccuracies) {
 }
 
 TEST(Booleans, ThrowForABoundaryThatIsNotClosed) {
-    const Polygon open(std::vector{Arc({0, 0}, {2, 0}), Arc({2, 0}, {2, 2}), Arc({2, 2}, {0, 2})});
+    const Polygon open(std::vector<Arc>{Arc({0, 0}, {2, 0}), Arc({2, 0}, {2, 2}), Arc({2, 2}, {0, 2})});
     EXPECT_THROW(open.Unite(Disc(2, 2, 1), k_Accuracy), Exception);
     const Polygon lost(std::vector<Point>{{0, 0}, {NAN, 0}, {2, 2}});
     EXPECT_THROW(lost.Unite(Disc(2, 2, 1), k_Accuracy), Exception);

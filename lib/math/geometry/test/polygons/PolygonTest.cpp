@@ -70,7 +70,7 @@ TEST(Polygon, IsMadeFromEveryShape) {
 TEST(Polygon, EditsEveryChain) {
     PolygonWithHoles ring(k_Plate);
     ring.AddHole(MakeBox_F(1.1, 1.1, 2, 2));
-    const PolygonWithHolesCollection rings(std::vector{PolygonWithHoles(k_Hole), ring});
+    const PolygonWithHolesCollection rings(std::vector<PolygonWithHoles>{PolygonWithHoles(k_Hole), ring});
     const PolygonWithHoles snapped = rings.SnapToGrid(0.5).GetPolygonsWithHoles()[1];
     EXPECT_EQ(snapped.GetHoles(), PolygonCollection(k_Hole));
     EXPECT_EQ(snapped.GetPolygon().GetPolyArc().GetStore(), k_Plate.GetPolyArc().GetStore());
@@ -147,7 +147,7 @@ TEST(Polygon, ContainsItsInsideAndBoundary) {
 }
 
 TEST(PolygonCollection, SharesMembersUntilOneChanges) {
-    const PolygonCollection none, some(std::vector{k_Plate, k_Hole});
+    const PolygonCollection none, some(std::vector<Polygon>{k_Plate, k_Hole});
     EXPECT_TRUE(none.empty() && none.begin() == none.end() && none.GetBBox().IsEmpty());
     PolygonCollection grown = some, first = none;
     EXPECT_EQ(grown.GetStore(), some.GetStore());
@@ -174,9 +174,9 @@ TEST(PolygonCollection, SharesMembersUntilOneChanges) {
 }
 
 TEST(PolygonCollection, ComparesAndOrders) {
-    const PolygonCollection one(k_Plate), two(std::vector{k_Plate, k_Hole}), moved = two.GetMoved({1e-7, 0}),
-                                                                             swapped(std::vector{k_Hole, k_Plate}),
-                                                                             three(std::vector{k_Hole, k_Hole, k_Hole});
+    const PolygonCollection one(k_Plate), two(std::vector<Polygon>{k_Plate, k_Hole}),
+        moved = two.GetMoved({1e-7, 0}), swapped(std::vector<Polygon>{k_Hole, k_Plate}),
+        three(std::vector<Polygon>{k_Hole, k_Hole, k_Hole});
     const PolygonCollection inOrder[] = {{}, one, two, moved, three};
     for (const PolygonCollection& a : inOrder)
         for (const PolygonCollection& b : inOrder) {
@@ -234,8 +234,8 @@ TEST(PolygonCollection, FindsMembersThatRoundingPartsFromWhatTheyTouch) {
 
 TEST(PolygonCollection, TellsWhetherMembersMeet) {
     const Polygon eight(Points{{0, 0}, {1, 1}, {1, 0}, {0, 1}});
-    const PolygonCollection apart(std::vector{k_Hole, MakeBox_F(3, 3, 4, 4)}), nested(std::vector{k_Plate, k_Hole}),
-        touching(std::vector{k_Hole, MakeBox_F(2, 2, 3, 3)});
+    const PolygonCollection apart(std::vector<Polygon>{k_Hole, MakeBox_F(3, 3, 4, 4)}),
+        nested(std::vector<Polygon>{k_Plate, k_Hole}), touching(std::vector<Polygon>{k_Hole, MakeBox_F(2, 2, 3, 3)});
     AssertLog log;
     for (const double accuracy : {0.0, 1e-9}) {
         EXPECT_FALSE(apart.IsSelfIntersecting(accuracy));
@@ -246,7 +246,7 @@ TEST(PolygonCollection, TellsWhetherMembersMeet) {
 }
 
 TEST(PolygonCollection, GathersMeetingPoints) {
-    const PolygonCollection some(std::vector{k_Plate, MakeBox_F(3, 3, 5, 5), MakeBox_F(3, 3 + 1e-7, 5, 5)});
+    const PolygonCollection some(std::vector<Polygon>{k_Plate, MakeBox_F(3, 3, 5, 5), MakeBox_F(3, 3 + 1e-7, 5, 5)});
     // Both corner boxes cross the plate's sides, and share all but one side with each other.
     const Points all = some.GetSelfIntersectionPoints(1e-6);
     EXPECT_EQ(all.size(), 6u);

@@ -562,7 +562,7 @@ TEST(Shape, ZeroDistanceHasAPlace) {
     const Point ofSquare(0, 0), ofWedge(1, 1), ofRoof(9, 5);
     const Polygon wedge(std::vector<Point>{ofWedge, {-9, 0}, {0, -9}}),
         roof(std::vector<Point>{ofRoof, {-9, 5}, {0, -9}});
-    const PolygonCollection wedges(std::vector{wedge});
+    const PolygonCollection wedges(std::vector<Polygon>{wedge});
     const PolygonWithHoles plate(square);
     const struct {
         Shape first, second;

@@ -65,7 +65,7 @@ struct Drawing {
         if (m_Kind == 10) return polygon;
         if (m_Kind == 11) return PolygonWithHoles(polygon);
         const Triangle far(grid.Place({60, 60}), grid.Place({61, 60}), grid.Place({60, 61}));
-        const PolygonCollection pair(std::vector{polygon, Polygon(far)});
+        const PolygonCollection pair(std::vector<Polygon>{polygon, Polygon(far)});
         if (m_Kind == 12) return pair;
         return PolygonWithHolesCollection(pair);
     }
