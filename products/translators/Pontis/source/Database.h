@@ -51,15 +51,17 @@ public:
     //   makes a missing one. Then save the lists, "layout.def+" last.
     // - To save a design, save its copy, then the design itself, and then call View::CleanAutoSaveFile.
     // - After saving a design or a technology database, save the list, too, if the stored one, such as "layout.def",
-    //   doesn't name the library. Add each library without boards that WriteLibDefList has left out, but none twice:
-    //   such a database doesn't open.
+    //   doesn't name the library.
+    // - To each list, also an auto-saved one, add the libraries without boards that WriteLibDefList has left out, but
+    //   none twice: such a database doesn't open.
     // - Before dropping the changes of a design, call CleanAutoSaveFile, too. After dropping those of a technology
     //   database, save its copy again.
     // - To open a design again without its changes, call DesignLib::RemoveCell and LayoutView::Close. Then call
     //   oaDesign::open, OALibMgr::CreateCell and LayoutView::BindInstanceMasters.
-    // - To drop a board that was never saved, call RemoveCell and Close, and delete its folder in the library. Delete
-    //   such a folder also after a crash: each opening warns of one without a design.
-    // - To delete a library, call OALibMgr::DeleteCells, save the list without it, auto-save, and then call
+    // - To drop a board that was never saved, call RemoveCell and Close, and delete its folder in the library. A crash
+    //   leaves such folders, too, and each opening warns of them. Restoring needs them, so delete them only after Open,
+    //   together with the files that end in "+".
+    // - To delete a library, call OALibMgr::DeleteCells, save the list without it, auto-save without it, and then call
     //   OALibMgr::Destroy.
     bool OpenDesignLibs(OpenMode mode, bool autoSave);
 
