@@ -189,10 +189,9 @@ bool OALibMgr::Destroy() {
         DeleteCells();
         Close(false);
         if (mIsExternal || !mDesignLib.GetDatabase().Contains(mDirectory)) return false;
-        // As long as a list names the directory, the database only opens while "library.oa" is there. So that goes
-        // last.
+        // A database whose list names the directory only opens while "library.oa" is there, so that goes last.
         bool isEmptied = true;
-        if (files::GetOwnKind(mDirectory) == files::Kind::kFolder)
+        if (files::GetOwnKind(mDirectory) == files::Kind::kFolder)  // of a link, only the link is deleted
             for (const files::Entry& entry : files::List(mDirectory))
                 isEmptied &= entry.name == "library.oa" || files::Delete(entry.path);
         if (isEmptied) files::Delete(mDirectory);
